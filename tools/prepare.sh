@@ -1,0 +1,36 @@
+# Shared by ./play and ./check: installs what is missing, then configures the build. Sourced from the project's root.
+
+as_root() {
+	if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi
+}
+
+# Installs the packages of tools/packages.txt that are not there. Once all were seen, later runs look up nothing until
+# the list changes.
+install_packages() {
+	local stamp=build/.packages sum missing=() package
+	sum=$(cksum <tools/packages.txt)
+	[ "$(cat $stamp 2>/dev/null)" = "$sum" ] && return
+	for package in $(grep -v '^#' tools/packages.txt); do
+		dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
+	done
+	if [ ${#missing[@]} -gt 0 ]; then
+		echo "Installing: ${missing[*]}"
+		if ! { as_root apt-get update -qq &&
+			as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"; } \
+			>build/packages.log 2>&1; then
+			tail -n 5 build/packages.log >&2
+			echo "These packages are missing and could not be installed: ${missing[*]}" >&2
+			return 1
+		fi
+	fi
+	echo "$sum" >$stamp
+}
+
+# Builds the given targets; all when there are none.
+build() {
+	[ -f build/build.ninja ] || cmake -S . -B build -G Ninja >build/configure.log || { cat build/configure.log; return 1; }
+	cmake --build build ${1:+--target "$@"}
+}
+
+mkdir -p build
+install_packages || exit 1
