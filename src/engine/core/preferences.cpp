@@ -1,0 +1,202 @@
+#include "engine/core/preferences.h"
+
+#include <charconv>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/core/crypto.h"
+#include "engine/core/device.h"
+#include "engine/core/files.h"
+#include "engine/core/log.h"
+
+namespace Torvella::Engine {
+
+namespace {
+
+using Json = nlohmann::json;
+namespace fs = std::filesystem;
+
+/// An object of values by key; nothing for any other text.
+std::optional<Json> ParseValues(std::string_view text) {
+	Json values = Json::parse(text, nullptr, false);
+	return values.is_object() ? std::optional(std::move(values)) : std::nullopt;
+}
+
+std::string AsJsonText(const Json& values) { return values.dump(1, '\t', false, Json::error_handler_t::replace); }
+
+struct Settings {
+	fs::path file;
+	Json values = Json::object();
+	bool loaded = false;
+	bool changed = false; // since the last write
+};
+
+/// The settings, read on first use.
+Settings& Loaded() {
+	static Settings settings;
+	if (settings.loaded) return settings;
+	settings = {.file = Files::DataFolder() / "preferences.json", .loaded = true};
+
+	std::error_code ignored;
+	if (!fs::exists(settings.file, ignored)) return settings;
+	const auto text = Files::TryReadText(settings.file);
+	if (auto values = text ? ParseValues(*text) : std::nullopt) {
+		settings.values = std::move(*values);
+	} else {
+		Log::Warning("[Preferenze] " + settings.file.string() + " can't be read and is kept as \"" +
+					 Files::SetAside(settings.file).string() + "\"");
+	}
+	return settings;
+}
+
+const Json* Find(std::string_view key) {
+	const Json& values = Loaded().values;
+	const auto found = values.find(key);
+	return found == values.end() ? nullptr : &*found;
+}
+
+void Store(std::string_view key, Json value) {
+	Settings& settings = Loaded();
+	Json& stored = settings.values[std::string(key)];
+	if (stored.type() == value.type() && stored == value) return;
+	stored = std::move(value);
+	settings.changed = true;
+}
+
+/// The double whose text is as short as the float's: 0.1f is stored as 0.1, not as 0.10000000149.
+double ShortDouble(float value) {
+	char text[32];
+	const char* end = std::to_chars(text, text + sizeof text, value).ptr;
+	double wide = 0;
+	std::from_chars(text, end, wide);
+	return wide;
+}
+
+} // namespace
+
+int Preferences::Int(std::string_view key, int otherwise) {
+	const Json* value = Find(key);
+	return value && value->is_number_integer() ? value->get<int>() : otherwise;
+}
+
+float Preferences::Float(std::string_view key, float otherwise) {
+	const Json* value = Find(key);
+	return value && value->is_number_float() ? value->get<float>() : otherwise;
+}
+
+std::string Preferences::Text(std::string_view key, std::string_view otherwise) {
+	const Json* value = Find(key);
+	return value && value->is_string() ? value->get<std::string>() : std::string(otherwise);
+}
+
+void Preferences::SetInt(std::string_view key, int value) { Store(key, value); }
+void Preferences::SetFloat(std::string_view key, float value) { Store(key, ShortDouble(value)); }
+void Preferences::SetText(std::string_view key, std::string_view value) { Store(key, std::string(value)); }
+bool Preferences::Has(std::string_view key) { return Find(key) != nullptr; }
+
+void Preferences::Delete(std::string_view key) {
+	Settings& settings = Loaded();
+	if (settings.values.erase(std::string(key)) > 0) settings.changed = true;
+}
+
+bool Preferences::Flush() {
+	Settings& settings = Loaded();
+	if (!settings.changed) return true;
+	try {
+		Files::WriteWhole(settings.file, AsJsonText(settings.values));
+	} catch (const FileError& error) {
+		Log::Error(std::string("[Preferenze] ") + error.what());
+		return false;
+	}
+	settings.changed = false;
+	return true;
+}
+
+void Preferences::Reload() { Loaded().loaded = false; }
+
+// Secrets. The file is a start vector, the encrypted values, and an HMAC of both. Its keys come from random bytes in a
+// file of their own and from the machine's identity, so that a copied data folder does not open elsewhere.
+
+namespace {
+
+constexpr size_t KeySize = 32, IvSize = 16, MacSize = 32; // bytes
+
+fs::path SecretsFile() { return Files::DataFolder() / "secrets.bin"; }
+
+struct SecretKeys {
+	Crypto::Digest encryption, mac;
+};
+
+/// Raises FileError when there is a key that can't be read: a new one in its place would lose every secret.
+SecretKeys Keys() {
+	const fs::path file = Files::DataFolder() / "secrets.key";
+	Bytes random;
+	if (fs::exists(file)) random = Files::ReadBytes(file);
+	if (random.size() != KeySize) {
+		random = Crypto::RandomBytes(KeySize);
+		Files::WriteWhole(file, random, Files::Durable::Yes, Files::Access::Private);
+	}
+	const std::string device = Device::AppId() + "/" + Device::Id();
+	return {Crypto::HmacSha256(random, AsBytes("encryption/" + device)),
+			Crypto::HmacSha256(random, AsBytes("mac/" + device))};
+}
+
+/// The stored secrets; none when the file is missing, damaged or from another machine.
+Json OpenSecrets(const SecretKeys& keys) {
+	const auto file = Files::TryReadBytes(SecretsFile());
+	if (!file || file->size() < IvSize + MacSize) return Json::object();
+	const ByteView sealed = ByteView(*file).first(file->size() - MacSize);
+	if (!Crypto::SameBytes(Crypto::HmacSha256(keys.mac, sealed), ByteView(*file).last(MacSize))) return Json::object();
+	const auto plain = Crypto::DecryptAes(keys.encryption, sealed.first(IvSize), sealed.subspan(IvSize));
+	return (plain ? ParseValues(AsText(*plain)) : std::nullopt).value_or(Json::object());
+}
+
+void StoreSecrets(const SecretKeys& keys, const Json& secrets) {
+	Bytes file = Crypto::RandomBytes(IvSize);
+	const Bytes sealed = Crypto::EncryptAes(keys.encryption, file, AsBytes(AsJsonText(secrets)));
+	file.insert(file.end(), sealed.begin(), sealed.end());
+	const Crypto::Digest mac = Crypto::HmacSha256(keys.mac, file);
+	file.insert(file.end(), mac.begin(), mac.end());
+	Files::WriteWhole(SecretsFile(), file, Files::Durable::Yes, Files::Access::Private);
+}
+
+/// Runs `change(secrets)` on the stored secrets and stores them again.
+template <class Change>
+bool ChangeSecrets(const Change& change) {
+	try {
+		const SecretKeys keys = Keys();
+		Json secrets = OpenSecrets(keys);
+		change(secrets);
+		StoreSecrets(keys, secrets);
+		return true;
+	} catch (const std::exception& error) {
+		Log::Error(std::string("[Preferenze] The protected storage can't be written: ") + error.what());
+		return false;
+	}
+}
+
+} // namespace
+
+std::string Secrets::Get(std::string_view key) {
+	std::error_code ignored;
+	if (!fs::exists(SecretsFile(), ignored)) return "";
+	try {
+		const Json secrets = OpenSecrets(Keys());
+		return secrets.value(std::string(key), "");
+	} catch (const std::exception& error) {
+		Log::Error(std::string("[Preferenze] The protected storage can't be opened: ") + error.what());
+		return "";
+	}
+}
+
+bool Secrets::Set(std::string_view key, std::string_view secret) {
+	return ChangeSecrets([&](Json& secrets) { secrets[std::string(key)] = std::string(secret); });
+}
+
+void Secrets::Delete(std::string_view key) {
+	std::error_code ignored;
+	if (!fs::exists(SecretsFile(), ignored)) return;
+	ChangeSecrets([&](Json& secrets) { secrets.erase(std::string(key)); });
+}
+
+} // namespace Torvella::Engine

@@ -1,0 +1,77 @@
+#include "engine/core/resources.h"
+
+#include <map>
+
+namespace Torvella::Engine {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+struct State {
+	fs::path folder;
+	std::map<std::type_index, Resources::Detail::AnyLoader> loaders;
+	std::map<std::pair<std::type_index, std::string>, std::weak_ptr<void>, std::less<>> loaded;
+};
+State& Shared() {
+	static State state;
+	return state;
+}
+
+fs::path FolderBesideProgram() {
+	std::error_code error;
+	const fs::path program = fs::read_symlink("/proc/self/exe", error);
+	return error ? fs::path("content") : program.parent_path() / "content";
+}
+
+} // namespace
+
+const fs::path& Resources::Folder() {
+	fs::path& folder = Shared().folder;
+	if (folder.empty()) folder = FolderBesideProgram();
+	return folder;
+}
+
+void Resources::SetFolder(const fs::path& folder) {
+	Shared().folder = folder;
+	Shared().loaded.clear();
+}
+
+std::optional<fs::path> Resources::Find(std::string_view path, std::initializer_list<std::string_view> extensions) {
+	if (!Files::IsSafeRelative(path)) return std::nullopt;
+	for (std::string_view extension : extensions) {
+		const fs::path file = Folder() / (std::string(path) + std::string(extension));
+		std::error_code ignored;
+		if (fs::is_regular_file(file, ignored)) return file;
+	}
+	return std::nullopt;
+}
+
+std::optional<std::string> Resources::Text(std::string_view path) {
+	const auto file = Find(path, {".json", ".txt"});
+	return file ? Files::TryReadText(*file) : std::nullopt;
+}
+
+std::optional<Bytes> Resources::Binary(std::string_view path) {
+	const auto file = Find(path, {".bytes"});
+	return file ? Files::TryReadBytes(*file) : std::nullopt;
+}
+
+std::shared_ptr<void> Resources::Detail::Load(std::type_index type, std::string_view path) {
+	State& state = Shared();
+	const auto loader = state.loaders.find(type);
+	if (loader == state.loaders.end() || !loader->second || !Files::IsSafeRelative(path)) return nullptr;
+
+	const std::pair key(type, std::string(path));
+	if (const auto known = state.loaded.find(key); known != state.loaded.end())
+		if (auto resource = known->second.lock()) return resource;
+	auto resource = loader->second(path); // may load others meanwhile
+	if (resource) state.loaded[key] = resource;
+	return resource;
+}
+
+void Resources::Detail::SetLoader(std::type_index type, AnyLoader loader) {
+	Shared().loaders[type] = std::move(loader);
+}
+
+} // namespace Torvella::Engine
