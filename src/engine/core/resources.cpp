@@ -18,10 +18,12 @@ State& Shared() {
 	return state;
 }
 
+/// Tools stand one folder deeper than the game.
 fs::path FolderBesideProgram() {
 	std::error_code error;
-	const fs::path program = fs::read_symlink("/proc/self/exe", error);
-	return error ? fs::path("content") : program.parent_path() / "content";
+	const fs::path beside = fs::read_symlink("/proc/self/exe", error).parent_path() / "content";
+	const fs::path above = beside.parent_path().parent_path() / "content";
+	return !fs::is_directory(beside, error) && fs::is_directory(above, error) ? above : beside;
 }
 
 } // namespace
