@@ -1,0 +1,100 @@
+#include <SDL.h>
+
+#include "engine/core/loop.h"
+#include "engine/input_frames.h"
+#include "engine/platform/messages.h"
+#include "engine/platform/pads.h"
+#include "engine/platform/window.h"
+
+using namespace Torvella::Engine;
+
+namespace {
+
+class PlatformTest : public InputTest {
+protected:
+	/// What SDL reports, then a frame.
+	static void Pump() {
+		SDL_Event message;
+		while (SDL_PollEvent(&message)) Window::Handle(message);
+		Frame();
+	}
+};
+
+int PlugIn(SDL_JoystickType type, int buttons) {
+	return SDL_JoystickAttachVirtual(type, SDL_CONTROLLER_AXIS_MAX, buttons, 0);
+}
+
+} // namespace
+
+TEST_F(PlatformTest, WithoutADisplayThereIsNoWindowAndNoCrash) {
+	setenv("SDL_VIDEODRIVER", "nonexistent", 1);
+	EXPECT_FALSE(Window::Open("Test", 1280, 720));
+	EXPECT_EQ(Window::PixelSize(), Vec2(0));
+	EXPECT_TRUE(Window::OfferedSizes().empty());
+	Window::SetFullScreen(true);
+	Window::Pump();
+	Window::Close();
+}
+
+TEST_F(PlatformTest, KeysFingersAndQuitAreUnderstood) {
+	SDL_Event message{};
+	message.type = SDL_KEYDOWN;
+	message.key.state = SDL_PRESSED;
+	message.key.keysym.scancode = SDL_SCANCODE_LSHIFT;
+	Window::Handle(message);
+	Frame();
+	EXPECT_TRUE(Input::KeyPressed("leftShift"));
+
+	const auto finger = [](Uint32 type, SDL_FingerID id) {
+		SDL_Event event{};
+		event.type = type;
+		event.tfinger.fingerId = id;
+		Window::Handle(event);
+	};
+	finger(SDL_FINGERDOWN, 1'000'000'000'001);
+	finger(SDL_FINGERDOWN, 77);
+	finger(SDL_FINGERUP, 1'000'000'000'001);
+	Frame();
+	Frame();
+	Frame();
+	ASSERT_EQ(Input::Touches().size(), 1u);
+	EXPECT_EQ(Input::Touches()[0].id, 2);
+
+	message = {};
+	message.type = SDL_QUIT;
+	Window::Handle(message);
+	EXPECT_TRUE(Loop::QuitRequested());
+}
+
+TEST_F(PlatformTest, PadsComeAndGo) {
+	Pads::Open();
+	const int index = PlugIn(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_BUTTON_MAX);
+	ASSERT_GE(index, 0) << SDL_GetError();
+	Pump();
+	Input::Device* pad = Input::Gamepad();
+	ASSERT_TRUE(pad);
+	EXPECT_TRUE(Input::Joysticks().empty());
+
+	SDL_Joystick* joystick = SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(index));
+	SDL_JoystickSetVirtualButton(joystick, SDL_CONTROLLER_BUTTON_LEFTSHOULDER, 1);
+	SDL_JoystickSetVirtualAxis(joystick, SDL_CONTROLLER_AXIS_LEFTY, -16384); // half up
+	SDL_JoystickSetVirtualAxis(joystick, SDL_CONTROLLER_AXIS_TRIGGERRIGHT, SDL_JOYSTICK_AXIS_MAX);
+	SDL_GameControllerUpdate();
+	Pump();
+	EXPECT_TRUE(pad->Find("leftShoulder")->Pressed());
+	EXPECT_NEAR(pad->Stick("leftStick").y, 0.5f, 0.001f);
+	EXPECT_FLOAT_EQ(pad->Find("rightTrigger")->value, 1);
+
+	SDL_JoystickDetachVirtual(index);
+	Pump();
+	EXPECT_FALSE(Input::Gamepad());
+	EXPECT_TRUE(pad->Find("leftShoulder")->Released());
+
+	ASSERT_GE(PlugIn(SDL_JOYSTICK_TYPE_WHEEL, 3), 0);
+	Pump();
+	EXPECT_FALSE(Input::Gamepad());
+	ASSERT_EQ(Input::Joysticks().size(), 1u);
+	EXPECT_EQ(Input::Joysticks()[0]->interfaceName, SDL_GetPlatform());
+	Pads::Close();
+	EXPECT_TRUE(Input::Joysticks().empty());
+}
