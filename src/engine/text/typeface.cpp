@@ -1,0 +1,185 @@
+#include "engine/text/typeface.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+#include <hb.h>
+
+#include <filesystem>
+
+#include "engine/core/log.h"
+#include "engine/core/resources.h"
+
+namespace Torvella::Engine::Typeface {
+
+namespace {
+
+constexpr double Slant = 0.2; // of an upright font that stands in for an italic one
+
+// clang-format off
+struct FontFile {
+	const char* name;
+	bool slanted; // drawn leaning
+};
+/// Regular, bold, italic, bold italic; then the same of the font behind it.
+constexpr int Styles = 4;
+constexpr FontFile Files[2 * Styles] = {
+	{"Inter-Regular.otf", false}, {"Inter-Bold.otf",      false}, {"Inter-Italic.otf", false}, {"Inter-BoldItalic.otf", false},
+	{"DejaVuSans.ttf",    false}, {"DejaVuSans-Bold.ttf", false}, {"DejaVuSans.ttf",   true},  {"DejaVuSans-Bold.ttf",  true},
+};
+// clang-format on
+
+struct Face {
+	FT_Face font = nullptr;
+	hb_font_t* shaper = nullptr;
+	std::unordered_map<uint32_t, Glyph> found;   // by code point
+	std::unordered_map<uint64_t, float> kerning; // by both glyphs
+};
+
+/// Where each font file lies: beside the game's content, else where the system keeps its fonts.
+std::map<std::string, std::filesystem::path> FindFonts() {
+	std::map<std::string, std::filesystem::path> found;
+	for (const std::filesystem::path& folder :
+		 {Resources::Folder() / "Fonts", std::filesystem::path("/usr/share/fonts")}) {
+		std::error_code error;
+		const auto options = std::filesystem::directory_options::skip_permission_denied;
+		for (auto at = std::filesystem::recursive_directory_iterator(folder, options, error);
+			 !error && at != std::filesystem::end(at); at.increment(error))
+			for (const FontFile& file : Files)
+				if (at->path().filename() == file.name) found.emplace(file.name, at->path());
+	}
+	return found;
+}
+
+class Library {
+public:
+	Library() {
+		if (FT_Init_FreeType(&library)) {
+			Log::Error("[Font] FreeType does not start: no text is shown");
+			return;
+		}
+		const auto found = FindFonts();
+		for (int i = 0; i < 2 * Styles; ++i) {
+			const auto path = found.find(Files[i].name);
+			if (path != found.end())
+				Open(i, path->second);
+			else if (!Files[i].slanted)
+				Log::Warning(std::string("[Font] ") + Files[i].name + " is missing");
+		}
+	}
+
+	Face& Get(int face) { return faces[face]; }
+
+private:
+	void Open(int i, const std::filesystem::path& path) {
+		FT_Face font = nullptr;
+		if (FT_New_Face(library, path.c_str(), 0, &font) || !FT_IS_SCALABLE(font)) {
+			Log::Warning("[Font] " + path.string() + " can't be read");
+			if (font) FT_Done_Face(font);
+			return;
+		}
+		faces[i].font = font;
+		hb_blob_t* file = hb_blob_create_from_file(path.c_str());
+		hb_face_t* tables = hb_face_create(file, 0);
+		faces[i].shaper = hb_font_create(tables); // measures in the font's own units
+		hb_face_destroy(tables);
+		hb_blob_destroy(file);
+	}
+
+	FT_Library library = nullptr;
+	std::array<Face, 2 * Styles> faces;
+};
+
+/// Opened with the first text and kept for good.
+Library& Fonts() {
+	static Library& library = *new Library;
+	return library;
+}
+
+/// The first of a style's fonts that has the character; else the first that is there, for its empty box.
+Glyph Search(uint32_t codePoint, int style) {
+	int any = -1;
+	for (int face : {style, style + Styles, Styles, 0}) {
+		const FT_Face font = Fonts().Get(face).font;
+		if (!font) continue;
+		if (any < 0) any = face;
+		if (const FT_UInt index = FT_Get_Char_Index(font, codePoint)) return {codePoint, face, index, 0};
+	}
+	return {codePoint, std::max(any, 0), 0, 0};
+}
+
+/// Sets the two characters side by side with nothing but kerning, and sees by how much they differ from their advances.
+float MeasureKerning(const Face& face, const Glyph& first, const Glyph& second) {
+	const uint32_t text[] = {first.codePoint, second.codePoint};
+	hb_buffer_t* pair = hb_buffer_create();
+	hb_buffer_add_codepoints(pair, text, 2, 0, 2);
+	hb_buffer_set_direction(pair, HB_DIRECTION_LTR);
+	hb_buffer_set_script(pair, HB_SCRIPT_LATIN);
+	static constexpr hb_feature_t Plain[] = {
+		{HB_TAG('l', 'i', 'g', 'a'), 0, 0, unsigned(-1)},
+		{HB_TAG('c', 'l', 'i', 'g'), 0, 0, unsigned(-1)},
+		{HB_TAG('c', 'a', 'l', 't'), 0, 0, unsigned(-1)},
+		{HB_TAG('c', 'c', 'm', 'p'), 0, 0, unsigned(-1)},
+	};
+	hb_shape(face.shaper, pair, Plain, std::size(Plain));
+	unsigned count = 0;
+	const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(pair, &count);
+	int difference = 0;
+	if (count == 2)
+		difference = positions[0].x_advance + positions[1].x_advance -
+					 hb_font_get_glyph_h_advance(face.shaper, first.index) -
+					 hb_font_get_glyph_h_advance(face.shaper, second.index);
+	hb_buffer_destroy(pair);
+	return float(difference) / float(face.font->units_per_EM);
+}
+
+} // namespace
+
+Glyph Find(uint32_t codePoint, bool bold, bool italic) {
+	const int style = (bold ? 1 : 0) + (italic ? 2 : 0);
+	auto [entry, isNew] = Fonts().Get(style).found.try_emplace(codePoint);
+	if (!isNew) return entry->second;
+	Glyph glyph = Search(codePoint, style);
+	const FT_Face font = Fonts().Get(glyph.face).font;
+	if (font && !FT_Load_Glyph(font, glyph.index, FT_LOAD_NO_SCALE))
+		glyph.advance = float(font->glyph->metrics.horiAdvance) / float(font->units_per_EM);
+	return entry->second = glyph;
+}
+
+float Kerning(const Glyph& first, const Glyph& second) {
+	if (first.face != second.face) return 0;
+	Face& face = Fonts().Get(first.face);
+	if (!face.shaper) return 0;
+	auto [entry, isNew] = face.kerning.try_emplace(uint64_t(first.codePoint) << 32 | second.codePoint);
+	if (isNew) entry->second = MeasureKerning(face, first, second);
+	return entry->second;
+}
+
+Picture Draw(const Glyph& glyph, float pixelsPerEm, float shift, bool hinted) {
+	Picture picture;
+	const FT_Face font = Fonts().Get(glyph.face).font;
+	if (!font || FT_Set_Char_Size(font, 0, FT_F26Dot6(std::lround(pixelsPerEm * 64)), 72, 72)) return picture;
+	const FT_Int32 flags = FT_LOAD_NO_BITMAP | (hinted ? FT_LOAD_TARGET_LIGHT : FT_LOAD_NO_HINTING);
+	if (FT_Load_Glyph(font, glyph.index, flags)) return picture;
+	FT_GlyphSlot slot = font->glyph;
+	if (slot->format != FT_GLYPH_FORMAT_OUTLINE) return picture;
+	if (Files[glyph.face].slanted) {
+		const FT_Matrix lean{0x10000, FT_Fixed(Slant * 0x10000), 0, 0x10000};
+		FT_Outline_Transform(&slot->outline, &lean);
+	}
+	FT_Outline_Translate(&slot->outline, FT_Pos(std::lround(shift * 64)), 0);
+	if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return picture;
+
+	const FT_Bitmap& bitmap = slot->bitmap;
+	picture.width = int(bitmap.width);
+	picture.height = int(bitmap.rows);
+	picture.left = slot->bitmap_left;
+	picture.top = slot->bitmap_top;
+	picture.coverage.resize(size_t(bitmap.width) * bitmap.rows);
+	for (int row = 0; row < picture.height; ++row)
+		std::copy_n(bitmap.buffer + row * bitmap.pitch, picture.width,
+					picture.coverage.begin() + ptrdiff_t(row) * picture.width);
+	return picture;
+}
+
+} // namespace Torvella::Engine::Typeface

@@ -1,0 +1,120 @@
+#include "engine/core/clock.h"
+#include "engine/ui/controls.h"
+#include "engine/ui/ui_links.h"
+
+namespace Torvella::Engine {
+
+static std::vector<Selectable*> active;
+
+std::span<Selectable* const> Selectable::All() { return active; }
+
+void Selectable::OnEnable() {
+	active.push_back(this);
+	Tint(true);
+}
+void Selectable::OnStart() { Tint(true); } // its fields are set by now
+void Selectable::OnDisable() {
+	std::erase(active, this);
+	hovered = held = false;
+}
+
+bool Selectable::Interactable() const {
+	const UiTransform* rect = node().Get<UiTransform>();
+	return interactable && (!rect || GroupsAllow(*rect, &CanvasGroup::interactable));
+}
+
+Selectable::State Selectable::GetState() const {
+	if (!Interactable()) return State::Disabled;
+	if (held && hovered) return State::Pressed;
+	if (selected) return State::Selected;
+	return hovered ? State::Highlighted : State::Normal;
+}
+
+void Selectable::OnFrame() { Tint(false); }
+void Selectable::Tint(bool atOnce) {
+	if (!tints) return;
+	Graphic* graphic = target ? target.Get() : node().Get<Graphic>();
+	if (!graphic) return;
+	const Colour* const ofState[] = {&colours.normal, &colours.highlighted, &colours.pressed, &colours.selected,
+									 &colours.disabled};
+	const Colour& now = *ofState[int(GetState())];
+	if (now != wanted) {
+		wanted = now;
+		fadeLeft = colours.fadeSeconds;
+	}
+	const float step = Clock::UnscaledFrameTime();
+	const bool arrives = atOnce || step >= fadeLeft;
+	shown = arrives ? wanted : Lerp(shown, wanted, step / fadeLeft);
+	fadeLeft = arrives ? 0 : fadeLeft - step;
+	graphic->SetTint(shown);
+}
+
+void Selectable::OnPointerEnter(const PointerEvent&) { hovered = true; }
+void Selectable::OnPointerExit(const PointerEvent&) { hovered = false; }
+void Selectable::OnPress(const PointerEvent& event) { held |= event.button == PointerEvent::Button::Left; }
+void Selectable::OnRelease(const PointerEvent& event) { held &= event.button != PointerEvent::Button::Left; }
+void Selectable::OnSelect() { selected = true; }
+void Selectable::OnDeselect() { selected = false; }
+
+// Navigation
+
+static Vec2 CentreOf(const Selectable& control) {
+	const UiTransform* rect = control.node().Get<UiTransform>();
+	return rect ? rect->OnScreen().Centre() : Vec2(0);
+}
+
+/// Does a higher canvas catch pointers over the middle of the control?
+static bool Covered(const Selectable& control, Vec2 centre) {
+	const UiTransform* rect = control.node().Get<UiTransform>();
+	const Canvas* canvas = rect ? rect->GetCanvas() : nullptr;
+	int order = 0;
+	return canvas && UiEvents::Hit(centre, &order) && order > canvas->order;
+}
+
+/// The nearest control that way: sideways distance counts twice.
+static Selectable* Nearest(const Selectable& from, Vec2 direction) {
+	constexpr float LeastAlong = 8; // pixels
+	const Vec2 start = CentreOf(from);
+	struct Candidate {
+		float score;
+		Selectable* control;
+		Vec2 centre;
+	};
+	std::vector<Candidate> candidates;
+	for (Selectable* control : active) {
+		if (control == &from || control->navigation.mode == Selectable::Navigation::Mode::None ||
+			!control->Interactable())
+			continue;
+		const Vec2 centre = CentreOf(*control), way = centre - start;
+		const float along = glm::dot(direction, way), aside = std::abs(direction.y * way.x - direction.x * way.y);
+		if (along >= LeastAlong) candidates.push_back({along + 2 * aside, control, centre});
+	}
+	std::stable_sort(candidates.begin(), candidates.end(),
+					 [](const Candidate& a, const Candidate& b) { return a.score < b.score; });
+	for (const Candidate& candidate : candidates)
+		if (!Covered(*candidate.control, candidate.centre)) return candidate.control;
+	return nullptr;
+}
+
+Selectable* Selectable::Neighbour(MoveDirection direction) const {
+	static constexpr Vec2 Ways[] = {{-1, 0}, {1, 0}, {0, 1}, {0, -1}};
+	const bool sideways = direction == MoveDirection::Left || direction == MoveDirection::Right;
+	switch (navigation.mode) {
+	case Navigation::Mode::None:
+		return nullptr;
+	case Navigation::Mode::Vertical:
+		if (sideways) return nullptr;
+		break;
+	case Navigation::Mode::Automatic:
+		break;
+	case Navigation::Mode::Explicit: {
+		const Handle<Selectable>* const sides[] = {&navigation.left, &navigation.right, &navigation.up,
+												   &navigation.down};
+		Selectable* next = sides[int(direction)]->Get();
+		return next && next->Running() && next->Interactable() ? next : nullptr;
+	}
+	}
+	return Nearest(*this, Ways[int(direction)]);
+}
+
+} // namespace Torvella::Engine
