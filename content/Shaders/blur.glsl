@@ -1,0 +1,45 @@
+// One level of the surroundings as a surface of some roughness mirrors them.
+#include "view"
+
+#ifdef VERTEX
+layout(location = 0) uniform vec4 rays[3]; // as in sky.glsl
+layout(location = 0) out vec3 ray;
+void main() {
+	vec2 corner = vec2(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0);
+	ray = rays[0].xyz + corner.x * rays[1].xyz + corner.y * rays[2].xyz;
+	gl_Position = ClipPosition(vec4(corner, 0.0, 1.0));
+}
+#endif
+
+#ifdef FRAGMENT
+layout(binding = 0) uniform samplerCube sharp;
+layout(location = 3) uniform float roughness;
+layout(location = 0) in vec3 ray;
+layout(location = 0) out vec4 result;
+
+const int Samples = 48;
+
+void main() {
+	vec3 normal = normalize(ray);
+	vec3 side = normalize(cross(abs(normal.y) < 0.9 ? vec3(0.0, 1.0, 0.0) : vec3(1.0, 0.0, 0.0), normal));
+	vec3 other = cross(normal, side);
+	float a2 = max(pow(roughness, 4.0), 1e-6);
+	vec4 sum = vec4(0.0);
+	for (int i = 0; i < Samples; ++i) {
+		// Spread evenly over the lobe; each sample stands for a patch, read from a level of that size.
+		float part = (float(i) + 0.5) / float(Samples), turn = 2.3999632 * float(i);
+		float cosine = sqrt((1.0 - part) / (1.0 + (a2 - 1.0) * part));
+		vec2 aside = sqrt(max(1.0 - cosine * cosine, 0.0)) * vec2(cos(turn), sin(turn));
+		vec3 between = side * aside.x + other * aside.y + normal * cosine;
+		vec3 direction = 2.0 * cosine * between - normal;
+		float weight = dot(normal, direction);
+		if (weight <= 0.0) continue;
+		float spread = cosine * cosine * (a2 - 1.0) + 1.0;
+		float density = a2 / (4.0 * 3.14159 * spread * spread);
+		float texels = float(textureSize(sharp, 0).x);
+		float level = 0.5 * log2(6.0 * texels * texels / (4.0 * 3.14159 * float(Samples) * density)) + 0.5;
+		sum += weight * vec4(textureLod(sharp, direction, max(level, 0.0)).rgb, 1.0);
+	}
+	result = vec4(sum.rgb / sum.a, 1.0);
+}
+#endif

@@ -1,0 +1,201 @@
+// Light on a surface: lamps with soft shadows, the surroundings, clear coat.
+
+struct Surface {
+	vec3 base;      // light
+	float opacity;
+	vec3 normal;    // in the world, length 1
+	float metallic;
+	float smoothness;
+	float occlusion; // 1 = open
+	vec3 emission;  // light
+	float coat;     // 0..1, clear varnish
+	float coatSmoothness;
+};
+
+layout(binding = 14) uniform highp sampler2DArrayShadow sunShadows;
+layout(binding = 15) uniform highp sampler2DArrayShadow spotShadows;
+
+#ifdef FRAGMENT
+// What is mirrored, blurrier from level to level.
+layout(binding = 13) uniform samplerCube surroundings;
+const float LastBlur = 5.0;
+
+vec3 Surroundings(vec3 direction, float roughness) {
+	return textureLod(surroundings, direction, roughness * LastBlur).rgb;
+}
+
+// The same maps as plain depths.
+layout(binding = 11) uniform highp sampler2DArray sunDepths;
+layout(binding = 12) uniform highp sampler2DArray spotDepths;
+
+const float SharpestShadow = 1.3, WidestShadow = 6.0; // texels
+const float SpotNear = 0.03;                          // m, where a spot's map begins
+const float LampShade = 3.0;                          // it is wider than the bulb that metal mirrors
+
+// Evenly spread over a disc.
+const int Taps = 12;
+const vec2 Disc[Taps] = vec2[](vec2(0.204, 0.0), vec2(-0.261, 0.239), vec2(0.040, -0.455), vec2(0.329, 0.429),
+							   vec2(-0.603, -0.107), vec2(0.569, -0.362), vec2(-0.190, 0.711), vec2(-0.365, -0.701),
+							   vec2(0.787, 0.288), vec2(-0.813, 0.358), vec2(0.366, -0.861), vec2(0.328, 0.923));
+
+// Mean depth of what casts on this point; the point's own when nothing does.
+float CasterDepth(highp sampler2DArray map, vec3 at, float layer, float radius) {
+	vec2 found = vec2(0.0);
+	for (int i = 1; i < Taps; i += 2) {
+		float depth = texture(map, vec3(at.xy + Disc[i] * radius, layer)).r;
+		if (depth < at.z) found += vec2(depth, 1.0);
+	}
+	return found.y > 0.0 ? found.x / found.y : at.z;
+}
+
+float Filtered(highp sampler2DArrayShadow map, vec3 at, float layer, float radius) {
+	float lit = 0.0;
+	for (int i = 0; i < Taps; ++i) lit += texture(map, vec4(at.xy + Disc[i] * radius, layer, at.z));
+	return lit / float(Taps);
+}
+
+// Shadows are sharp where things stand and softer away from them. The point is moved off the surface, more so in grazing
+// light: no stripes, and no gap under what stands on the floor.
+float SunShadow(Light light, vec3 position, vec3 normal) {
+	float along = dot(position, forward.xyz);
+	int cascade = int(dot(vec4(greaterThan(vec4(along), cascadeEnds)), vec4(1.0)));
+	if (cascade >= MaxCascades) return 1.0;
+	float slope = 1.0 - clamp(dot(normal, -light.direction.xyz), 0.0, 1.0);
+	vec3 point = position + normal * cascadeTexel[cascade] * (0.8 + 2.5 * slope);
+	vec3 at = (cascades[cascade] * vec4(point, 1.0)).xyz;
+	float texel = 1.0 / float(textureSize(sunShadows, 0).x);
+	float away = (at.z - CasterDepth(sunDepths, at, float(cascade), WidestShadow * texel)) * cascadeDepth[cascade];
+	float radius = clamp(LampShade * light.direction.w * away / cascadeTexel[cascade], SharpestShadow, WidestShadow) * texel;
+	float fade = clamp((cascadeEnds.w - along) / (0.1 * cascadeEnds.w), 0.0, 1.0);
+	return mix(1.0, Filtered(sunShadows, at, float(cascade), radius), light.cone.z * fade);
+}
+
+float SpotShadow(Light light, vec3 position, vec3 normal, vec3 toLamp) {
+	int map = int(light.colour.w);
+	float distance = length(toLamp);
+	float texel = spotTexel[map / 4][map % 4] * distance;
+	float slope = 1.0 - clamp(dot(normal, toLamp) / distance, 0.0, 1.0);
+	vec4 clip = spots[map] * vec4(position + normal * texel * (0.8 + 2.5 * slope), 1.0);
+	vec3 at = clip.xyz / clip.w;
+	float size = 1.0 / float(textureSize(spotShadows, 0).x);
+	// From the map's depth to the distance along the lamp's axis.
+	float depth = CasterDepth(spotDepths, at, float(map), WidestShadow * size);
+	float caster = SpotNear / max(1.0 - depth, 1e-6), own = SpotNear / max(1.0 - at.z, 1e-6);
+	float radius = clamp(LampShade * light.direction.w * (own - caster) / (caster * texel), SharpestShadow, WidestShadow) * size;
+	return mix(1.0, Filtered(spotShadows, at, float(map), radius), light.cone.z);
+}
+
+// What reaches the point of the lamp, before its shadow.
+float Arriving(Light light, vec3 toLamp) {
+	if (light.position.w == 0.0) return 1.0;
+	float squared = dot(toLamp, toLamp);
+	float fade = clamp(1.0 - squared * squared * light.position.w * light.position.w, 0.0, 1.0);
+	float cone = clamp(dot(-toLamp, light.direction.xyz) * inversesqrt(squared) * light.cone.x + light.cone.y, 0.0, 1.0);
+	return fade * fade * cone * cone / max(squared, 0.0004);
+}
+
+// Brightness of the lamp's image in the surface; the lamp is a ball, so that polished metal shows a disc, not a spark.
+float Highlight(vec3 normal, vec3 toEye, vec3 toLamp, float radius, float roughness) {
+	vec3 mirrored = reflect(-toEye, normal);
+	vec3 aside = dot(toLamp, mirrored) * mirrored - toLamp;
+	vec3 nearest = toLamp + aside * clamp(radius * inversesqrt(max(dot(aside, aside), 1e-8)), 0.0, 1.0);
+	vec3 direction = normalize(nearest);
+	vec3 between = normalize(direction + toEye);
+
+	float alpha = roughness * roughness;
+	float wider = min(1.0, alpha + 0.5 * radius * inversesqrt(dot(toLamp, toLamp)));
+	float energy = alpha / wider;
+	float a2 = alpha * alpha;
+	float nh = clamp(dot(normal, between), 0.0, 1.0);
+	float nl = clamp(dot(normal, direction), 0.0, 1.0);
+	float nv = clamp(dot(normal, toEye), 0.0, 1.0);
+	float spread = nh * nh * (a2 - 1.0) + 1.0;
+	float visible = 0.5 / max(mix(2.0 * nl * nv, nl + nv, alpha), 1e-4);
+	return energy * energy * a2 / (spread * spread) * visible * nl;
+}
+
+// How much of the surroundings a rough surface mirrors: x × reflectance + y.
+vec2 MirrorShare(float roughness, float nv) {
+	const vec4 c0 = vec4(-1.0, -0.0275, -0.572, 0.022), c1 = vec4(1.0, 0.0425, 1.04, -0.04);
+	vec4 r = roughness * c0 + c1;
+	float a = min(r.x * r.x, exp2(-9.28 * nv)) * r.x + r.y;
+	return vec2(-1.04, 1.04) * a + r.zw;
+}
+
+struct Lit {
+	vec3 diffuse, specular;
+};
+
+void AddLamp(inout Lit lit, Light light, vec3 toLamp, float arriving, Surface s, vec3 toEye, vec3 reflectance,
+			 float roughness, float coatRoughness) {
+	vec3 direction = normalize(toLamp);
+	vec3 light_ = light.colour.rgb * arriving;
+	lit.diffuse += light_ * clamp(dot(s.normal, direction), 0.0, 1.0);
+	float fresnel = pow(1.0 - clamp(dot(normalize(direction + toEye), toEye), 0.0, 1.0), 5.0);
+	vec3 shine = (reflectance + (1.0 - reflectance) * fresnel) * Highlight(s.normal, toEye, toLamp, light.direction.w, roughness);
+	float coat = s.coat * (0.04 + 0.96 * fresnel);
+	lit.specular += light_ * (shine * (1.0 - coat) + coat * Highlight(s.normal, toEye, toLamp, light.direction.w, coatRoughness));
+}
+
+vec3 ToLamp(Light light, vec3 position) {
+	return light.position.w == 0.0 ? -light.direction.xyz : light.position.xyz - position;
+}
+
+// How much the surface turns within one pixel. A sharp bright edge would sparkle when the camera moves: it is taken for a
+// rougher one.
+float Bend(vec3 normal) {
+	vec3 across = dFdx(normal), up = dFdy(normal);
+	return clamp(0.3 * (dot(across, across) + dot(up, up)) - 0.001, 0.0, 0.18); // a ball stays a mirror
+}
+float Roughness(float smoothness, float bend) {
+	float alpha = max((1.0 - smoothness) * (1.0 - smoothness), 0.002);
+	return sqrt(sqrt(alpha * alpha + bend));
+}
+
+// `lamps`: bits of the lights that reach this object.
+Lit LightOn(Surface s, vec3 position, uint lamps, bool shadowed) {
+	vec3 toEye = normalize(-position);
+	float nv = clamp(dot(s.normal, toEye), 0.0, 1.0);
+	float bend = Bend(s.normal);
+	float roughness = Roughness(s.smoothness, bend);
+	float coatRoughness = Roughness(s.coatSmoothness, bend);
+	vec3 reflectance = mix(vec3(0.04), s.base, s.metallic);
+
+	Lit lit = Lit(vec3(0.0), vec3(0.0));
+	for (uint rest = lamps & lightKinds.z; rest != 0u; rest &= rest - 1u) {
+		Light light = lights[findLSB(rest)];
+		vec3 toLamp = ToLamp(light, position);
+		AddLamp(lit, light, toLamp, Arriving(light, toLamp), s, toEye, reflectance, roughness, coatRoughness);
+	}
+#ifdef SUN_SHADOWS
+	for (uint rest = lamps & lightKinds.x; rest != 0u; rest &= rest - 1u) {
+		Light light = lights[findLSB(rest)];
+		float arriving = shadowed ? SunShadow(light, position, s.normal) : 1.0;
+		AddLamp(lit, light, -light.direction.xyz, arriving, s, toEye, reflectance, roughness, coatRoughness);
+	}
+#endif
+#ifdef SPOT_SHADOWS
+	for (uint rest = lamps & lightKinds.y; rest != 0u; rest &= rest - 1u) {
+		Light light = lights[findLSB(rest)];
+		vec3 toLamp = ToLamp(light, position);
+		float arriving = Arriving(light, toLamp);
+		if (shadowed) arriving *= SpotShadow(light, position, s.normal, toLamp);
+		AddLamp(lit, light, toLamp, arriving, s, toEye, reflectance, roughness, coatRoughness);
+	}
+#endif
+
+	// The surroundings. In a corner they are hidden, for mirrors less so than for matt surfaces.
+	float up = s.normal.y;
+	vec3 around = ambientSide.rgb * (1.0 - abs(up)) + ambientSky.rgb * max(up, 0.0) + ambientGround.rgb * max(-up, 0.0);
+	lit.diffuse += around * s.occlusion;
+	vec3 mirrored = reflect(-toEye, s.normal);
+	vec2 share = MirrorShare(roughness, nv);
+	float open = clamp(pow(nv + s.occlusion, exp2(-16.0 * roughness - 1.0)) - 1.0 + s.occlusion, 0.0, 1.0) * ambientSky.w;
+	float coat = s.coat * (0.04 + 0.96 * pow(1.0 - nv, 5.0));
+	lit.specular += open * (1.0 - coat) * Surroundings(mirrored, roughness) * (reflectance * share.x + share.y);
+	lit.specular += open * coat * Surroundings(mirrored, coatRoughness);
+
+	lit.diffuse *= s.base * (1.0 - s.metallic) * (1.0 - coat);
+	return lit;
+}
+#endif

@@ -1,0 +1,62 @@
+// The sky behind everything: its material's shader, or the ambient colours as a gradient. With ROOM it is a workshop in
+// those colours, which metal mirrors where there is no sky.
+#include "view"
+#include "own"
+
+#ifdef VERTEX
+layout(location = 0) uniform vec4 rays[3]; // towards the picture's middle; from there to its right and upper edge
+layout(location = 0) out vec3 ray;
+void main() {
+	vec2 corner = vec2(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0);
+	ray = rays[0].xyz + corner.x * rays[1].xyz + corner.y * rays[2].xyz;
+	gl_Position = ClipPosition(vec4(corner, 0.0, 1.0));
+}
+#endif
+
+#ifdef FRAGMENT
+layout(location = 0) in vec3 ray;
+layout(location = 0) out vec4 result;
+
+vec3 Gradient(float height) {
+	vec3 colour = mix(ambientSide.rgb, ambientSky.rgb, smoothstep(0.0, 0.7, height));
+	return mix(colour, ambientGround.rgb, smoothstep(0.0, 0.4, -height));
+}
+
+// 1 inside, 0 outside a rectangle.
+float Inside(vec2 at, vec2 middle, vec2 halfSize) {
+	vec2 beyond = abs(at - middle) - halfSize;
+	return 1.0 - smoothstep(-0.03, 0.03, max(beyond.x, beyond.y));
+}
+
+#ifdef ROOM
+layout(location = 3) uniform vec4 room[3]; // colours of its ceiling, walls and floor
+
+// Seen from the middle of a room of 8 x 10 m, 1.2 m above its floor: two long lamps, a window, pale walls.
+vec3 Room(vec3 direction) {
+	vec3 size = vec3(4.0, direction.y > 0.0 ? 2.0 : 1.2, 5.0);
+	vec3 steps = size / max(abs(direction), vec3(1e-5));
+	float distance = min(steps.x, min(steps.y, steps.z));
+	vec3 at = direction * distance;
+	if (distance == steps.y) {
+		if (direction.y < 0.0) return room[2].rgb * 0.5 + room[1].rgb * 0.2;
+		float lamps = Inside(at.xz, vec2(-1.5, 0.3), vec2(0.16, 3.4)) + Inside(at.xz, vec2(1.5, 0.3), vec2(0.16, 3.4));
+		return room[0].rgb * (0.7 + 12.0 * lamps);
+	}
+	vec3 wall = room[1].rgb * mix(0.45, 1.25, smoothstep(-1.2, 1.6, at.y));
+	if (distance == steps.z) return wall;
+	float panes = Inside(at.zy, vec2(-1.9, 0.55), vec2(0.62, 0.75)) + Inside(at.zy, vec2(-0.5, 0.55), vec2(0.62, 0.75));
+	return wall + (direction.x > 0.0 ? panes * 7.0 * room[0].rgb : vec3(0.0));
+}
+#endif
+
+void main() {
+	vec3 direction = normalize(ray);
+#if defined(OWN_SURFACE)
+	result = vec4(Sky(direction), 1.0);
+#elif defined(ROOM)
+	result = vec4(Room(direction), 1.0);
+#else
+	result = vec4(Gradient(direction.y), 1.0);
+#endif
+}
+#endif

@@ -1,0 +1,181 @@
+// Everything that has a surface: lit, unlit, additive, and the shaders by path.
+//
+// A shader by path is a file of its own beside this one. It names its parameters, with what holds until they are set, and
+// changes the surface that it is given; vertices are moved by a second function, if there is one:
+//
+//     #pragma lit                         // or: unlit, additive. Further: blended, two_sided
+//     uniform float _Ripple = 0.2;
+//     uniform vec4 _Deep = vec4(0.02, 0.1, 0.2, 1);   // a colour: as on the screen, until ToLight
+//     uniform sampler2D _Foam;                       // white until it is set
+//     void ChangeSurface(inout Surface s, Point p) { s.base = ToLight(_Deep.rgb); }
+//     #define MOVES_VERTICES
+//     vec3 MoveVertex(vec3 world) { return world + vec3(0, _Ripple * sin(eye.w), 0); }
+//
+// `s` comes with the material's _BaseColor, _Metallic, _Smoothness, _EmissionColor and clear coat; maps are the file's own
+// affair. A sky has `#pragma sky` and `vec3 Sky(vec3 direction)`, which returns light.
+#include "view"
+
+struct Point {
+	vec3 position; // relative to the camera; plus eye.xyz: in the world
+	vec3 normal;   // of the mesh, in the world
+	vec2 uv;
+	vec4 colour;   // of the vertex, light
+};
+
+#include "lighting"
+#include "own"
+
+#ifdef VERTEX
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec4 tangent;
+layout(location = 3) in vec2 uv;
+layout(location = 4) in vec4 colour;
+// Of the instance: rows of its matrix, then see SurfaceValues.
+layout(location = 5) in vec4 row0;
+layout(location = 6) in vec4 row1;
+layout(location = 7) in vec4 row2;
+layout(location = 8) in vec4 base;
+layout(location = 9) in vec4 finish;
+layout(location = 10) in vec4 emission;
+layout(location = 11) in vec4 tiling;
+layout(location = 12) in vec2 detail;
+layout(location = 13) in uvec2 lamps; // bits of the lights; 1 = receives shadows
+
+#define LINK out
+#else
+#define LINK in
+#endif
+
+layout(location = 0) LINK vec3 pointPosition;
+layout(location = 1) LINK vec3 pointNormal;
+layout(location = 2) LINK vec4 pointColour;
+layout(location = 3) LINK vec2 pointUv;
+layout(location = 4) flat LINK vec4 surfaceBase;
+layout(location = 5) flat LINK vec4 surfaceFinish;
+layout(location = 6) flat LINK vec4 surfaceEmission;
+layout(location = 7) flat LINK vec2 surfaceDetail;
+layout(location = 8) flat LINK uvec2 surfaceLamps;
+#ifdef NORMAL_MAP
+layout(location = 9) LINK vec4 pointTangent;
+#endif
+
+#ifdef VERTEX
+void main() {
+	vec4 local = vec4(position, 1.0);
+	vec3 world = vec3(dot(row0, local), dot(row1, local), dot(row2, local));
+#ifdef MOVES_VERTICES
+	world = MoveVertex(world + eye.xyz) - eye.xyz;
+#endif
+	// Normals are turned by the cofactors: right under any scale, and mirrored objects keep theirs outside.
+	vec3 c0 = cross(row1.xyz, row2.xyz), c1 = cross(row2.xyz, row0.xyz), c2 = cross(row0.xyz, row1.xyz);
+	float side = dot(row0.xyz, c0) < 0.0 ? -1.0 : 1.0;
+	pointPosition = world;
+	pointNormal = side * vec3(dot(c0, normal), dot(c1, normal), dot(c2, normal));
+	pointColour = vec4(ToLight(colour.rgb), colour.a);
+	pointUv = uv * tiling.xy + tiling.zw;
+#ifdef NORMAL_MAP
+	vec3 along = vec3(dot(row0.xyz, tangent.xyz), dot(row1.xyz, tangent.xyz), dot(row2.xyz, tangent.xyz));
+	pointTangent = vec4(along, tangent.w * side);
+#endif
+	surfaceBase = base;
+	surfaceFinish = finish;
+	surfaceEmission = emission;
+	surfaceDetail = detail;
+	surfaceLamps = lamps;
+	gl_Position = ClipPosition(toClip * vec4(world, 1.0));
+}
+#endif
+
+#ifdef FRAGMENT
+layout(binding = 0) uniform sampler2D baseMap;
+layout(binding = 1) uniform sampler2D metalMap;
+layout(binding = 2) uniform sampler2D normalMap;
+layout(binding = 3) uniform sampler2D occlusionMap;
+layout(binding = 4) uniform sampler2D emissionMap;
+
+layout(location = 0) out vec4 result; // light, times opacity
+
+#ifdef NORMAL_MAP
+vec3 MappedNormal(vec3 normal) {
+	vec3 bent = texture(normalMap, pointUv).xyz * 2.0 - 1.0;
+	bent.xy *= surfaceDetail.x;
+	vec3 tangent = pointTangent.xyz;
+	float side = pointTangent.w;
+	if (dot(tangent, tangent) < 1e-6) { // the mesh has none: from the way the map lies on the screen
+		vec3 dx = dFdx(pointPosition), dy = dFdy(pointPosition);
+		vec2 ux = dFdx(pointUv), uy = dFdy(pointUv);
+		float turn = ux.x * uy.y - ux.y * uy.x;
+		tangent = (dx * uy.y - dy * ux.y) * sign(turn) + vec3(1e-9, 0.0, 0.0);
+		side = 0.0;
+		vec3 second = (dy * ux.x - dx * uy.x) * sign(turn);
+		tangent = normalize(tangent - normal * dot(normal, tangent));
+		second = normalize(second - normal * dot(normal, second) + vec3(0.0, 1e-9, 0.0));
+		return normalize(tangent * bent.x + second * bent.y + normal * bent.z);
+	}
+	tangent = normalize(tangent - normal * dot(normal, tangent));
+	return normalize(tangent * bent.x + cross(normal, tangent) * side * bent.y + normal * bent.z);
+}
+#endif
+
+void main() {
+	Surface s;
+	s.base = surfaceBase.rgb * pointColour.rgb;
+	s.opacity = surfaceBase.a;
+	s.metallic = surfaceFinish.x;
+	s.smoothness = surfaceFinish.y;
+	s.coat = surfaceFinish.z;
+	s.coatSmoothness = surfaceFinish.w;
+	s.emission = surfaceEmission.rgb;
+#ifdef LIT
+	s.occlusion = pointColour.a;
+#else
+	s.occlusion = 1.0;
+	s.opacity *= pointColour.a;
+#endif
+#ifdef BASE_MAP
+	vec4 baseTexel = texture(baseMap, pointUv);
+	s.base *= baseTexel.rgb;
+	s.opacity *= baseTexel.a;
+#endif
+#ifdef METAL_MAP
+	vec4 metalTexel = texture(metalMap, pointUv);
+	s.metallic *= metalTexel.r;
+	s.smoothness *= metalTexel.a;
+#endif
+#ifdef OCCLUSION_MAP
+	s.occlusion *= 1.0 - surfaceEmission.a * (1.0 - texture(occlusionMap, pointUv).g);
+#endif
+#ifdef EMISSION_MAP
+	s.emission *= texture(emissionMap, pointUv).rgb;
+#endif
+	vec3 smoothNormal = normalize(gl_FrontFacing ? pointNormal : -pointNormal);
+	s.normal = smoothNormal;
+#ifdef NORMAL_MAP
+	s.normal = MappedNormal(smoothNormal);
+#endif
+#ifdef OWN_SURFACE
+	ChangeSurface(s, Point(pointPosition, smoothNormal, pointUv, pointColour));
+#endif
+
+	float coverage = s.opacity;
+#ifdef CLIPPED
+#ifdef SAMPLES // softened over one pixel, for the coverage of its samples
+	coverage = clamp((s.opacity - surfaceDetail.y) / max(fwidth(s.opacity), 1e-4) + 0.5, 0.0, 1.0);
+	if (coverage < 0.02) discard;
+#else
+	if (s.opacity < surfaceDetail.y) discard;
+	coverage = 1.0;
+#endif
+	s.opacity = 1.0;
+#endif
+
+#ifdef LIT
+	Lit lit = LightOn(s, pointPosition, surfaceLamps.x, surfaceLamps.y != 0u);
+	vec3 light = lit.diffuse * s.opacity + lit.specular + s.emission;
+	result = vec4(WithFog(light, pointPosition), coverage);
+#else
+	result = vec4(WithFog(s.base, pointPosition) * s.opacity, coverage);
+#endif
+}
+#endif

@@ -1,0 +1,350 @@
+#include "finish.h"
+
+#include <meshoptimizer.h>
+#include <numeric>
+
+#include "engine/rays/triangle_tree.h"
+
+namespace Torvella::Models {
+
+using Engine::Colour;
+using Engine::Pi;
+
+namespace {
+
+using Face = Solid::Face;
+
+/// Edges are bevelled where two surfaces meet at more than this.
+constexpr float SharpCosine = 0.95f; // 18°
+
+/// Takes out points that lie in a plane or on a straight edge, as cutting leaves them.
+Solid Thinned(const Solid& solid, float toleranceMm) {
+	struct Wedge {
+		uint32_t point;
+		Vec3 normal;
+		Vec2 uv;
+		const Face* face;
+	};
+	std::vector<Wedge> wedges;
+	std::vector<Vec3> positions;
+	std::map<std::array<int, 8>, uint32_t> known;
+	std::vector<unsigned> corners;
+	Solid thin;
+	thin.points = solid.points;
+	for (const Face& face : solid.faces) {
+		if (face.keep) {
+			thin.faces.push_back(face);
+			continue;
+		}
+		for (int i = 0; i < 3; ++i) {
+			const auto whole = [](float v) { return int(std::lround(v * 500)); };
+			const Vec3 n = face.normals[i];
+			const Vec2 uv = face.mapped ? face.uv[i] : Vec2(0);
+			const std::array key{int(face.points[i]), whole(n.x), whole(n.y), whole(n.z), whole(uv.x), whole(uv.y), int(face.kind), 0};
+			const auto [at, fresh] = known.try_emplace(key, uint32_t(wedges.size()));
+			if (fresh) {
+				wedges.push_back({face.points[i], n, face.uv[i], &face});
+				positions.emplace_back(solid.points[face.points[i]]);
+			}
+			corners.push_back(at->second);
+		}
+	}
+	if (corners.empty()) return thin;
+	std::vector<unsigned> rest(corners.size());
+	const float scale = meshopt_simplifyScale(&positions[0].x, positions.size(), sizeof(Vec3));
+	rest.resize(meshopt_simplify(rest.data(), corners.data(), corners.size(), &positions[0].x, positions.size(), sizeof(Vec3),
+								 0, toleranceMm / scale, meshopt_SimplifyLockBorder, nullptr));
+	for (size_t i = 0; i < rest.size(); i += 3) {
+		Face face = *wedges[rest[i]].face;
+		for (int k = 0; k < 3; ++k) {
+			const Wedge& wedge = wedges[rest[i + size_t(k)]];
+			face.points[k] = wedge.point;
+			face.normals[k] = wedge.normal;
+			face.uv[k] = wedge.uv;
+		}
+		thin.faces.push_back(face);
+	}
+	return thin;
+}
+
+/// Around every point the faces form fans, parted by sharp edges. Each fan draws back from its sharp edges by the bevel's
+/// width; strips along the edges and caps on the corners close the gap. Their light runs from one fan's normal to the
+/// other's, so that they look round.
+class Bevel {
+public:
+	Bevel(const Solid& solid, float width) : solid(solid), width(width) {
+		FindEdges();
+		JoinFans();
+		FindRoom();
+		EvenOut();
+		DrawBack();
+	}
+
+	struct Vertex {
+		Vec3 position, normal;
+	};
+	std::vector<Vertex> fans;
+	std::vector<uint32_t> fanOf; // by corner: face × 3 + its number
+
+	struct Strip {
+		size_t corners[3]; // each stands for its fan
+		int kind;
+	};
+	std::vector<Strip> strips;
+
+private:
+	struct Side {
+		size_t corner; // where the edge begins
+		bool sharp = false;
+		size_t twin = ~size_t(0);
+	};
+	static size_t Next(size_t corner) { return corner % 3 == 2 ? corner - 2 : corner + 1; }
+	uint32_t PointOf(size_t corner) const { return solid.faces[corner / 3].points[corner % 3]; }
+	Vec3 NormalOf(size_t corner) const { return solid.faces[corner / 3].normals[corner % 3]; }
+	Vec3 Position(size_t corner) const { return Vec3(solid.points[PointOf(corner)]); }
+
+	void FindEdges() {
+		std::unordered_map<uint64_t, size_t> byPoints;
+		sides.resize(solid.faces.size() * 3);
+		const auto key = [](uint32_t a, uint32_t b) { return uint64_t(a) << 32 | b; };
+		for (size_t i = 0; i < sides.size(); ++i) byPoints[key(PointOf(i), PointOf(Next(i)))] = i;
+		for (size_t i = 0; i < sides.size(); ++i) {
+			sides[i].corner = i;
+			const auto twin = byPoints.find(key(PointOf(Next(i)), PointOf(i)));
+			if (twin == byPoints.end()) continue;
+			const size_t other = sides[i].twin = twin->second;
+			sides[i].sharp = glm::dot(NormalOf(i), NormalOf(Next(other))) < SharpCosine ||
+							 glm::dot(NormalOf(Next(i)), NormalOf(other)) < SharpCosine;
+		}
+	}
+
+	size_t Root(size_t corner) {
+		while (parents[corner] != corner) corner = parents[corner] = parents[parents[corner]];
+		return corner;
+	}
+	void JoinFans() {
+		parents.resize(sides.size());
+		std::iota(parents.begin(), parents.end(), size_t(0));
+		for (size_t i = 0; i < sides.size(); ++i) {
+			if (sides[i].sharp || sides[i].twin == ~size_t(0)) continue;
+			parents[Root(i)] = Root(Next(sides[i].twin));
+			parents[Root(Next(i))] = Root(sides[i].twin);
+		}
+		fanOf.assign(sides.size(), ~0u);
+		std::unordered_map<size_t, uint32_t> numbers;
+		for (size_t i = 0; i < sides.size(); ++i) {
+			const auto [known, fresh] = numbers.try_emplace(Root(i), uint32_t(fans.size()));
+			if (fresh) fans.push_back({Position(i), Vec3(0)});
+			fanOf[i] = known->second;
+			fans[known->second].normal += NormalOf(i);
+		}
+		for (Vertex& fan : fans) fan.normal = Engine::Normalise(fan.normal);
+	}
+
+	/// Narrow faces between sharp edges leave less room.
+	void FindRoom() {
+		room.assign(solid.points.size(), width);
+		std::vector<bool> onEdge(solid.points.size());
+		for (const Side& side : sides)
+			if (side.sharp) onEdge[PointOf(side.corner)] = onEdge[PointOf(Next(side.corner))] = true;
+		const auto limit = [&](size_t corner, float mm) { room[PointOf(corner)] = std::min(room[PointOf(corner)], 0.3f * mm); };
+		for (size_t first = 0; first < sides.size(); first += 3) {
+			const int sharp = sides[first].sharp + sides[first + 1].sharp + sides[first + 2].sharp;
+			const float doubleArea = glm::length(glm::cross(Position(first + 1) - Position(first), Position(first + 2) - Position(first)));
+			for (size_t i = first; i < first + 3; ++i) {
+				const size_t next = Next(i), last = Next(next);
+				if (!sides[i].sharp || !onEdge[PointOf(last)]) continue;
+				const Vec3 along = Position(next) - Position(i);
+				const float height = doubleArea / std::max(glm::length(along), 1e-6f);
+				if (sharp == 1) {
+					for (const size_t corner : {i, next, last}) limit(corner, height);
+				} else if (sides[next].sharp) {
+					// A real corner, not two pieces of one curve.
+					const Vec3 on = Position(last) - Position(next);
+					if (glm::dot(Engine::Normalise(along), Engine::Normalise(on)) > 0.8f) continue;
+					const float shorter = std::min(glm::length(along), glm::length(on));
+					for (const size_t corner : {i, next, last}) limit(corner, shorter);
+				}
+			}
+		}
+	}
+
+	/// A bevel grows no faster along its edge than a hair: one width to the eye.
+	void EvenOut() {
+		constexpr float Growth = 0.02f; // mm a mm
+		for (bool changed = true; changed;) {
+			changed = false;
+			for (const Side& side : sides) {
+				if (!side.sharp) continue;
+				const size_t next = Next(side.corner);
+				const float most = room[PointOf(next)] + Growth * glm::distance(Position(side.corner), Position(next)) + 0.002f;
+				if (float& here = room[PointOf(side.corner)]; here > most) here = most, changed = true;
+			}
+		}
+	}
+
+	void DrawBack() {
+		constexpr size_t None = ~size_t(0);
+		std::vector<size_t> out(fans.size(), None), in(fans.size(), None);
+		for (const Side& side : sides) {
+			if (!side.sharp) continue;
+			out[fanOf[side.corner]] = side.corner;
+			in[fanOf[Next(side.corner)]] = side.corner;
+		}
+		std::vector<size_t> corners(fans.size(), None);
+		for (size_t i = 0; i < sides.size(); ++i) corners[fanOf[i]] = i;
+		for (size_t fan = 0; fan < fans.size(); ++fan) {
+			if (out[fan] == None || in[fan] == None || sides[out[fan]].twin == in[fan]) continue;
+			const Vec3 normal = fans[fan].normal, here = fans[fan].position;
+			const Vec3 inwardsOut = Engine::Normalise(glm::cross(normal, Position(Next(out[fan])) - here) * 1000.f);
+			const Vec3 inwardsIn = Engine::Normalise(glm::cross(normal, here - Position(in[fan])) * 1000.f);
+			const float spread = std::max(1 + glm::dot(inwardsOut, inwardsIn), 0.5f);
+			fans[fan].position += (inwardsOut + inwardsIn) / spread * room[PointOf(corners[fan])];
+		}
+		// Strips between a face and its twin, then what is open at the corners.
+		std::vector<size_t> next(fans.size(), None); // corner of the following fan round the point
+		for (const Side& side : sides) {
+			if (!side.sharp) continue;
+			const size_t a = side.corner, b = Next(a), twinB = side.twin, twinA = Next(twinB);
+			next[fanOf[twinA]] = a;
+			if (a > twinB) continue;
+			const int kind = std::max(solid.faces[a / 3].kind, solid.faces[twinB / 3].kind);
+			AddStrip(b, a, twinA, kind);
+			AddStrip(b, twinA, twinB, kind);
+		}
+		std::vector<bool> closed(fans.size());
+		for (size_t fan = 0; fan < fans.size(); ++fan) {
+			if (closed[fan] || next[fan] == None) continue;
+			std::vector<size_t> round{corners[fan]};
+			for (size_t at = next[fan]; at != None && fanOf[at] != fan && round.size() < 32; at = next[fanOf[at]]) {
+				closed[fanOf[at]] = true;
+				round.push_back(at);
+			}
+			for (size_t i = 2; i < round.size(); ++i)
+				AddStrip(round[0], round[i - 1], round[i], solid.faces[round[0] / 3].kind);
+		}
+	}
+	void AddStrip(size_t a, size_t b, size_t c, int kind) {
+		if (fanOf[a] != fanOf[b] && fanOf[b] != fanOf[c] && fanOf[c] != fanOf[a]) strips.push_back({{a, b, c}, kind});
+	}
+
+	const Solid& solid;
+	float width;
+	std::vector<Side> sides;
+	std::vector<size_t> parents;
+	std::vector<float> room; // by point, mm
+};
+
+/// How often a texture repeats within a tile: the marks of tools and plating are finer than a casting's grain.
+float Repeats(PbrKind kind) {
+	switch (kind) {
+	case PbrKind::AluCast:
+	case PbrKind::CastIron:
+	case PbrKind::BoreHoned:
+	case PbrKind::Gasket:
+	case PbrKind::Ceramic:
+	case PbrKind::Cork:
+	case PbrKind::BrakeLining: return 1;
+	case PbrKind::AluMachined:
+	case PbrKind::IronMachined:
+	case PbrKind::PistonCrown:
+	case PbrKind::Brass: return 2;
+	default: return 3;
+	}
+}
+
+/// The texture lies on a face as seen along its nearest axis.
+Vec2 Projected(Vec3 position, Vec3 normal) {
+	const Vec3 size = glm::abs(normal);
+	const Vec3 p = position / TileMm;
+	if (size.x > size.y && size.x > size.z) return {p.z, p.y};
+	return size.y > size.z ? Vec2{p.x, p.z} : Vec2{p.x, p.y};
+}
+
+/// How much of the sky each vertex sees, taken from points all over its triangles: what is hidden in a corner does not
+/// darken a whole wall.
+void Darken(Engine::Mesh& mesh) {
+	const Engine::TriangleTree tree(mesh);
+	const float reach = std::min(0.035f, 0.5f * glm::length(mesh.bounds.Size())); // m
+	constexpr int Rays = 20;
+	std::vector<float> open(mesh.vertices.size()), weight(mesh.vertices.size());
+	for (const auto& corners : mesh.submeshes)
+		for (size_t i = 0; i < corners.size(); i += 3) {
+			const uint32_t *abc = &corners[i];
+			const Vec3 a = mesh.vertices[abc[0]], b = mesh.vertices[abc[1]], c = mesh.vertices[abc[2]];
+			const float area = glm::length(glm::cross(b - a, c - a));
+			if (area < 1e-12f) continue;
+			for (int sample = 0; sample < 3; ++sample) {
+				Vec3 share(1 / 6.f);
+				share[sample] = 4 / 6.f;
+				const Vec3 normal = glm::normalize(mesh.normals[abc[0]] * share.x + mesh.normals[abc[1]] * share.y + mesh.normals[abc[2]] * share.z);
+				const Vec3 from = a * share.x + b * share.y + c * share.z + normal * 5e-5f;
+				const Vec3 side = glm::normalize(std::abs(normal.y) < 0.9f ? glm::cross(normal, Engine::Up) : glm::cross(normal, Engine::Right));
+				const Vec3 other = glm::cross(normal, side);
+				float seen = 0;
+				for (int ray = 0; ray < Rays; ++ray) {
+					// Evenly over the half sphere, denser towards its top.
+					const float height = (float(ray) + 0.5f) / Rays, turn = float(ray) * 2.399963f + float(i % 7);
+					const float flat = std::sqrt(height);
+					const Vec3 way = side * (flat * std::cos(turn)) + other * (flat * std::sin(turn)) + normal * std::sqrt(1 - height);
+					float distance = reach;
+					Vec3 struck;
+					seen += tree.Hit({from, way}, distance, struck) ? distance / reach : 1;
+				}
+				for (int k = 0; k < 3; ++k) {
+					open[abc[k]] += share[k] * area * seen / Rays;
+					weight[abc[k]] += share[k] * area;
+				}
+			}
+		}
+	mesh.colours.resize(mesh.vertices.size());
+	for (size_t i = 0; i < open.size(); ++i)
+		mesh.colours[i] = {1, 1, 1, weight[i] > 0 ? std::clamp(open[i] / weight[i], 0.1f, 1.f) : 1};
+}
+
+} // namespace
+
+FinishedPart Finish(std::string_view name, const Solid& raw, const FinishOptions& options) {
+	const Solid solid = Thinned(raw, options.toleranceMm);
+	const Bevel bevel(solid, options.bevelMm);
+
+	FinishedPart part;
+	part.mesh = std::make_shared<Engine::Mesh>(std::string(name));
+	Engine::Mesh& mesh = *part.mesh;
+	const auto submesh = [&](int kind) -> std::vector<uint32_t>& {
+		const PbrKind wanted = kind < 0 ? options.kind : PbrKind(kind);
+		const size_t at = size_t(std::find(part.kinds.begin(), part.kinds.end(), wanted) - part.kinds.begin());
+		if (at == part.kinds.size()) part.kinds.push_back(wanted), mesh.submeshes.emplace_back();
+		return mesh.submeshes[at];
+	};
+	std::map<std::array<int, 3>, uint32_t> vertices;
+	std::vector<uint32_t> vertexOf(solid.faces.size() * 3);
+	for (size_t i = 0; i < solid.faces.size(); ++i) {
+		const Solid::Face& face = solid.faces[i];
+		const Vec3 flat = face.normals[0] + face.normals[1] + face.normals[2];
+		const float repeats = Repeats(face.kind < 0 ? options.kind : PbrKind(face.kind));
+		for (int k = 0; k < 3; ++k) {
+			const size_t corner = i * 3 + size_t(k);
+			const uint32_t fan = bevel.fanOf[corner];
+			const Bevel::Vertex& vertex = bevel.fans[fan];
+			const Vec2 uv = repeats * (face.mapped ? face.uv[k] : Projected(vertex.position, flat));
+			const std::array key{int(fan), int(std::lround(uv.x * 500)), int(std::lround(uv.y * 500))};
+			const auto [known, fresh] = vertices.try_emplace(key, uint32_t(mesh.vertices.size()));
+			if (fresh) {
+				mesh.vertices.push_back(vertex.position * 0.001f);
+				mesh.normals.push_back(vertex.normal);
+				mesh.uv.push_back(uv);
+			}
+			vertexOf[corner] = known->second;
+		}
+		auto& corners = submesh(face.kind);
+		corners.insert(corners.end(), &vertexOf[i * 3], &vertexOf[i * 3] + 3);
+	}
+	for (const Bevel::Strip& strip : bevel.strips)
+		for (const size_t corner : strip.corners) submesh(strip.kind).push_back(vertexOf[corner]);
+	mesh.RecalculateBounds();
+	Darken(mesh);
+	return part;
+}
+
+} // namespace Torvella::Models

@@ -1,0 +1,74 @@
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+
+#include "engine/core/files.h"
+#include "engine/render/model.h"
+#include "part.h"
+
+using namespace Torvella;
+
+namespace Torvella::Models {
+
+static std::vector<const Part*>& Known() {
+	static std::vector<const Part*> parts;
+	return parts;
+}
+
+Part::Part(std::string name, FinishOptions finish, Shape shape, std::source_location where)
+	: name(std::move(name)), finish(finish), shape(shape), group(std::filesystem::path(where.file_name()).stem()) {
+	Known().push_back(this);
+}
+
+const std::vector<const Part*>& Part::All() { return Known(); }
+
+/// Writes the part's file and prints a line about it. False, with the reason, when it could not be made.
+static bool Make(const Part& part, const std::filesystem::path& folder) {
+	using Clock = std::chrono::steady_clock;
+	const Clock::time_point start = Clock::now();
+	try {
+		const FinishedPart finished = Finish(part.name, part.shape(), part.finish);
+		Engine::Model model;
+		model.name = part.name;
+		Engine::Model::Part& piece = model.parts.emplace_back();
+		piece.name = part.name;
+		piece.mesh = finished.mesh;
+		for (const PbrKind kind : finished.kinds)
+			piece.materials.push_back(Engine::Material::Create("M1_" + std::string(AllodolaSim::PbrKindNames[size_t(kind)]),
+															   {0.6f, 0.6f, 0.6f}));
+		const Engine::Bytes file = model.ToGlb();
+		const std::filesystem::path path = folder / (part.name + ".glb");
+		Engine::Files::WriteWhole(path, file);
+
+		const Engine::Vec3 size = finished.mesh->bounds.Size() * 1000.f;
+		const double seconds = std::chrono::duration<double>(Clock::now() - start).count();
+		std::printf("%-28s %5zu vertices %6zu triangles  %6.1f x %6.1f x %6.1f mm  %5.2f s\n", part.name.c_str(),
+					finished.mesh->vertices.size(), finished.mesh->TriangleCount(), size.x, size.y, size.z, seconds);
+		if (finished.mesh->vertices.size() <= 8000) return true;
+		throw std::runtime_error("more than 8000 vertices");
+	} catch (const std::exception& error) {
+		std::fprintf(stderr, "%s: %s\n", part.name.c_str(), error.what());
+		return false;
+	}
+}
+
+} // namespace Torvella::Models
+
+/// make_models FOLDER GROUP|PART…: writes the .glb of every part in these groups. Without names it lists all parts.
+int main(int argc, char** argv) {
+	using Models::Part;
+	bool good = true;
+	if (argc < 3)
+		for (const Part* part : Part::All()) std::printf("%s %s\n", part->group.c_str(), part->name.c_str());
+	for (int i = 2; i < argc; ++i) {
+		bool found = false;
+		for (const Part* part : Part::All())
+			if (part->group == argv[i] || part->name == argv[i]) {
+				found = true;
+				good &= Models::Make(*part, argv[1]);
+			}
+		if (!found) std::fprintf(stderr, "There is no part or group '%s'.\n", argv[i]);
+		good &= found;
+	}
+	return good ? 0 : 1;
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+// The words of the engine layer that records and rules use all the time.
+
+#include "engine/core/event.h"
+#include "engine/core/json.h"
+#include "engine/core/maths.h"
+
+namespace Torvella {
+using Engine::Colour;
+using Engine::Event;
+using Engine::Hook;
+using Engine::SharedRecord;
+using Engine::Vec2;
+using Engine::Vec3;
+} // namespace Torvella

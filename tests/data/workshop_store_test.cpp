@@ -1,0 +1,134 @@
+#include "data/workshop_store.h"
+
+#include "data/data_test.h"
+#include "data/save_store.h"
+#include "engine/core/clock.h"
+#include "engine_core/full_disk.h"
+
+using namespace Torvella;
+using namespace Torvella::WorkshopSaveSystem;
+namespace Files = Engine::Files;
+namespace Clock = Engine::Clock;
+
+namespace {
+
+constexpr int64_t Second = 10'000'000; // ticks
+
+class WorkshopStoreTest : public DataTest {
+protected:
+	WorkshopStoreTest() {
+		Clock::UseVirtualTime(true);
+		EncryptedLocalSaveManager::DeleteSave();
+		ResetCache();
+		scooter.uid = "v1";
+	}
+	~WorkshopStoreTest() override {
+		LoadScene.Set({});
+		EncryptedLocalSaveManager::DeleteSave();
+		ResetCache();
+		Clock::UseVirtualTime(false);
+	}
+	std::vector<std::string> FilesSetAside() const {
+		std::vector<std::string> contents;
+		for (const auto& entry : std::filesystem::directory_iterator(folder.path))
+			if (entry.path().string().find(".broken") != std::string::npos)
+				contents.push_back(Files::ReadText(entry.path()));
+		return contents;
+	}
+
+	OwnedVehicle scooter;
+	const DatabasePtr database = AllodolaSimDatabase::Load();
+};
+
+} // namespace
+
+TEST_F(WorkshopStoreTest, AVehicleGetsOneStateAndKeepsIt) {
+	const StatePtr state = StateFor(scooter, *database);
+	EXPECT_FALSE(state->assembly->installed.empty());
+	EXPECT_EQ(StateFor(scooter, *database), state);
+	EXPECT_FALSE(std::filesystem::exists(FilePath())) << "nothing is written yet";
+
+	state->fuelOilPct = 3.5f;
+	ASSERT_TRUE(SaveAll()) << "no live career is no failure";
+	ResetCache();
+	const StatePtr again = StateFor(scooter, *database);
+	EXPECT_EQ(again->fuelOilPct, 3.5f);
+	EXPECT_EQ(again->assembly->installed.size(), state->assembly->installed.size());
+	EXPECT_EQ(Sim()->vehicles.size(), 1u);
+	EXPECT_EQ(Sim()->pendingTab, -9);
+}
+
+TEST_F(WorkshopStoreTest, TheHeadCoolsWhileNobodyLooks) {
+	const int64_t now = Clock::UtcTicks();
+	const struct {
+		float storedC;
+		int64_t storedAt;
+		float readC;
+	} cases[] = {
+		{120, now - 600 * Second, 58.05f}, {22, now - 600 * Second, 22}, {120, now + Second, 120}, {120, 0, 120}};
+	for (const auto& [storedC, storedAt, readC] : cases) {
+		const StatePtr state = StateFor(scooter, *database);
+		state->chtResidualC = storedC;
+		state->chtSavedUtcTicks = storedAt;
+		EXPECT_NEAR(StateFor(scooter, *database)->chtResidualC, readC, 0.01);
+		EXPECT_NEAR(StateFor(scooter, *database)->chtResidualC, readC, 0.01) << "at once again";
+	}
+}
+
+TEST_F(WorkshopStoreTest, AnOldAssemblyIsConvertedOnceOnly) {
+	AssemblyProgress& assembly = *StateFor(scooter, *database)->assembly;
+	assembly.layout = 0;
+	StateFor(scooter, *database);
+	EXPECT_EQ(assembly.layout, 10);
+	assembly.installed.clear(); // the player takes the scooter apart
+	EXPECT_TRUE(StateFor(scooter, *database)->assembly->installed.empty());
+}
+
+TEST_F(WorkshopStoreTest, AnUnreadableFileIsKept) {
+	for (const std::string_view broken : {"{\"vehicles\":[", "{\"vehicles\":5}"}) {
+		Files::WriteWhole(FilePath(), broken);
+		ResetCache();
+		EXPECT_TRUE(Sim()->vehicles.empty());
+		EXPECT_EQ(Files::ReadText(FilePath()), broken) << "until the next save";
+		EXPECT_TRUE(SaveAll());
+		EXPECT_TRUE(SaveAll());
+	}
+	EXPECT_THAT(FilesSetAside(), testing::UnorderedElementsAre("{\"vehicles\":[", "{\"vehicles\":5}"));
+	EXPECT_THAT(log, testing::Contains(testing::StartsWith("[AllodolaSim] stato illeggibile, ne creo uno nuovo: ")));
+}
+
+TEST_F(WorkshopStoreTest, AFailedSaveSaysSoAndKeepsTheOldFile) {
+	StateFor(scooter, *database);
+	ASSERT_TRUE(SaveAll());
+	const std::string old = Files::ReadText(FilePath());
+	{
+		const FullDisk full(100);
+		EXPECT_FALSE(SaveAll());
+	}
+	EXPECT_THAT(log, testing::Contains(testing::StartsWith("[AllodolaSim] salvataggio fallito: ")));
+	EXPECT_EQ(Files::ReadText(FilePath()), old);
+
+	Main();
+	std::filesystem::remove(EncryptedLocalSaveManager::FilePath());
+	std::filesystem::create_directory(EncryptedLocalSaveManager::FilePath());
+	EXPECT_FALSE(SaveAll()) << "the career was not written";
+}
+
+TEST_F(WorkshopStoreTest, ARaceLeadsOutAndBack) {
+	std::string heard;
+	LoadScene.Set([&](const std::string& scene, const std::string& reason) { heard = scene + ", " + reason; });
+	GoToRace("race_drag400");
+	EXPECT_EQ(heard, "StreetRace_TestTrack, prima della gara");
+	EXPECT_EQ(Sim()->pendingRaceId, "race_drag400");
+
+	SaveData career;
+	AllodolaVehicleState state;
+	RecordRace(state, true, 150, career);
+	RecordRace(state, false, 0, career);
+	EXPECT_EQ(career.money, 150);
+	EXPECT_EQ(state.racesRun, 2);
+	EXPECT_EQ(state.racesWon, 1);
+	ReturnToWorkshop("Vinta!");
+	EXPECT_EQ(heard, "Garage_Allodola_Workshop, dopo la gara");
+	EXPECT_EQ(Sim()->lastRaceResult, "Vinta!");
+}
