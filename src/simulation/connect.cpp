@@ -1,0 +1,15 @@
+#include "simulation/connect.h"
+
+#include "data/save_slots.h"
+#include "simulation/build_factory.h"
+
+namespace Torvella {
+
+void ConnectSimulation() {
+	SaveGameSystem::PlayerScooter.Set(AllodolaBuildFactory::PlayerAllodola);
+	SaveGameSystem::ApplyLevel.Set([](SaveData& career, OwnedVehicle& scooter, const ElaborationLevel& level) {
+		AllodolaBuildFactory::ApplyLevel(career, scooter, level);
+	});
+}
+
+} // namespace Torvella

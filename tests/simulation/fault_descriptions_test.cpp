@@ -1,0 +1,56 @@
+#include "simulation/fault_descriptions.h"
+
+#include "simulation/build_test.h"
+
+using namespace Torvella;
+using namespace Torvella::FaultDescriptions;
+using testing::HasSubstr;
+using testing::Not;
+
+using FaultDescriptionsTest = BuildTest;
+
+TEST_F(FaultDescriptionsTest, EveryFaultIsExplained) {
+	UseLevel(2);
+	const BuildPtr build = Build();
+	for (int i = 1; i <= int(FaultType::DirtyIntakeWear); ++i) {
+		const DiagnosisPtr report = Describe(FaultType(i), *build);
+		EXPECT_EQ(int(report->fault), i);
+		EXPECT_FALSE(report->title.empty()) << i;
+		EXPECT_EQ(report->solution.empty(), FaultType(i) == FaultType::Seizure) << i;
+		for (const std::string& text : {report->cause, report->solution}) EXPECT_THAT(text, Not(HasSubstr("{")));
+	}
+	EXPECT_EQ(Describe(FaultType::Seizure, *build)->title, "Seizure");
+	EXPECT_EQ(Describe(FaultType::KeySheared, *build)->title, "Volano schiavettato");
+	EXPECT_EQ(Describe(FaultType::RichMixture, *build)->solution,
+			  "Riduci il getto massimo (getto corretto per questo motore: circa 76).");
+	build->squishMm = 0.7f;
+	EXPECT_EQ(Describe(FaultType::SquishTooLow, *build)->cause, "Squish 0,70 mm, sotto il target.");
+}
+
+TEST_F(FaultDescriptionsTest, PlugTellsWhatItHasBeenThrough) {
+	UseLevel(2);
+	const BuildPtr build = Build();
+	struct Case {
+		SparkPlugHistory plug; // AFR × s, s loaded, detonation, oil leak, running, rich in oil
+		PlugColor color;
+		const char* verdict;
+	};
+	const Case cases[] = {
+		{{0, 0, 0, 0, 1.9f, 0}, PlugColor::NotRead, "Nessun dato"},
+		{{0, 0, 0, 0, 2, 0}, PlugColor::BlackWet, "GRASSA"}, // idled only
+		{{130, 10, 1.6f, 0, 10, 0}, PlugColor::Fused, "DETONAZIONE"},
+		{{130, 10, 0, 4, 10, 4}, PlugColor::BlackWet, "MISCELA TROPPO RICCA D'OLIO"},
+		{{130, 10, 0, 4, 10, 0}, PlugColor::BlackWet, "PARAOLIO LATO FRIZIONE"},
+		{{140, 10, 0, 4, 10, 0}, PlugColor::LightGrey, "MAGRA"},
+		{{120, 10, 0, 0, 10, 0}, PlugColor::DarkBrown, "LEGGERMENTE GRASSA"},
+		{{132, 10, 0, 0, 10, 0}, PlugColor::Hazelnut, "PERFETTA"},
+		{{150, 10, 0, 0, 10, 0}, PlugColor::White, "MOLTO MAGRA – PERICOLO GRIPRIDAZU"},
+	};
+	for (const Case& c : cases) {
+		*state->plug = c.plug;
+		const SparkPlugReading reading = ReadPlug(state.get(), *build);
+		EXPECT_EQ(reading.color, c.color) << c.verdict;
+		EXPECT_EQ(reading.verdict, c.verdict);
+	}
+	EXPECT_EQ(ReadPlug(nullptr, *build).color, PlugColor::NotRead);
+}
