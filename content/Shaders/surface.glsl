@@ -173,9 +173,14 @@ void main() {
 #ifdef LIT
 	Lit lit = LightOn(s, pointPosition, surfaceLamps.x, surfaceLamps.y != 0u);
 	vec3 light = lit.diffuse * s.opacity + lit.specular + s.emission;
-	result = vec4(WithFog(light, pointPosition), coverage);
+	result = vec4(WithFog(light, pointPosition, s.opacity), coverage);
 #else
-	result = vec4(WithFog(s.base, pointPosition) * s.opacity, coverage);
+#ifdef ADDITIVE
+	float share = 0.0;
+#else
+	float share = s.opacity;
+#endif
+	result = vec4(WithFog(s.base * s.opacity, pointPosition, share), coverage);
 #endif
 }
 #endif

@@ -46,10 +46,11 @@ vec4 ClipPosition(vec4 position) {
 	return position;
 }
 
-vec3 WithFog(vec3 colour, vec3 position) {
+// `share`: how much of what is behind the point it covers; so much of the fog lies before it.
+vec3 WithFog(vec3 colour, vec3 position, float share) {
 	if (fogColour.w == 0.0) return colour;
 	float distance = length(position);
 	float clear = fogColour.w == 1.0 ? 1.0 - clamp((distance - fogRange.y) * fogRange.z, 0.0, 1.0)
 									 : exp(-fogRange.x * fogRange.x * distance * distance);
-	return mix(fogColour.rgb, colour, clear);
+	return mix(fogColour.rgb * share, colour, clear);
 }

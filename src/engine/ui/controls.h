@@ -32,6 +32,9 @@ public:
 	State GetState() const;
 	/// Where a move leads; null = it stays.
 	Selectable* Neighbour(MoveDirection direction) const;
+	/// The nearest one on the screen that way that can be used, whatever this one's `navigation` says; null = none.
+	Selectable* Nearest(MoveDirection direction, const std::function<bool(const Selectable&)>& leaveOut = {}) const;
+	bool Covered() const; // a higher canvas catches pointers over its middle
 
 	/// All running ones, in the order in which they became active.
 	static std::span<Selectable* const> All();
@@ -145,6 +148,7 @@ private:
 	std::string value;
 	size_t caret = 0, mark = 0; // byte offsets; what lies between is selected
 	size_t firstShown = 0;      // of a text longer than the field
+	Vec2 shownFor{0};           // the label's width and text size at that time
 	double blinkFrom = 0;       // s, real time
 	Handle<Image> caretLine, selection;
 };

@@ -63,18 +63,19 @@ static Vec2 CentreOf(const Selectable& control) {
 	return rect ? rect->OnScreen().Centre() : Vec2(0);
 }
 
-/// Does a higher canvas catch pointers over the middle of the control?
-static bool Covered(const Selectable& control, Vec2 centre) {
+static bool IsCovered(const Selectable& control, Vec2 centre) {
 	const UiTransform* rect = control.node().Get<UiTransform>();
 	const Canvas* canvas = rect ? rect->GetCanvas() : nullptr;
 	int order = 0;
 	return canvas && UiEvents::Hit(centre, &order) && order > canvas->order;
 }
+bool Selectable::Covered() const { return IsCovered(*this, CentreOf(*this)); }
 
-/// The nearest control that way: sideways distance counts twice.
-static Selectable* Nearest(const Selectable& from, Vec2 direction) {
+/// Sideways distance counts twice.
+Selectable* Selectable::Nearest(MoveDirection towards, const std::function<bool(const Selectable&)>& leaveOut) const {
 	constexpr float LeastAlong = 8; // pixels
-	const Vec2 start = CentreOf(from);
+	static constexpr Vec2 Ways[] = {{-1, 0}, {1, 0}, {0, 1}, {0, -1}};
+	const Vec2 start = CentreOf(*this), direction = Ways[int(towards)];
 	struct Candidate {
 		float score;
 		Selectable* control;
@@ -82,22 +83,20 @@ static Selectable* Nearest(const Selectable& from, Vec2 direction) {
 	};
 	std::vector<Candidate> candidates;
 	for (Selectable* control : active) {
-		if (control == &from || control->navigation.mode == Selectable::Navigation::Mode::None ||
-			!control->Interactable())
-			continue;
+		if (control == this || control->navigation.mode == Navigation::Mode::None || !control->Interactable()) continue;
 		const Vec2 centre = CentreOf(*control), way = centre - start;
 		const float along = glm::dot(direction, way), aside = std::abs(direction.y * way.x - direction.x * way.y);
-		if (along >= LeastAlong) candidates.push_back({along + 2 * aside, control, centre});
+		if (along < LeastAlong || (leaveOut && leaveOut(*control))) continue;
+		candidates.push_back({along + 2 * aside, control, centre});
 	}
 	std::stable_sort(candidates.begin(), candidates.end(),
 					 [](const Candidate& a, const Candidate& b) { return a.score < b.score; });
 	for (const Candidate& candidate : candidates)
-		if (!Covered(*candidate.control, candidate.centre)) return candidate.control;
+		if (!IsCovered(*candidate.control, candidate.centre)) return candidate.control;
 	return nullptr;
 }
 
 Selectable* Selectable::Neighbour(MoveDirection direction) const {
-	static constexpr Vec2 Ways[] = {{-1, 0}, {1, 0}, {0, 1}, {0, -1}};
 	const bool sideways = direction == MoveDirection::Left || direction == MoveDirection::Right;
 	switch (navigation.mode) {
 	case Navigation::Mode::None:
@@ -114,7 +113,7 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
 		return next && next->Running() && next->Interactable() ? next : nullptr;
 	}
 	}
-	return Nearest(*this, Ways[int(direction)]);
+	return Nearest(direction);
 }
 
 } // namespace Torvella::Engine

@@ -94,6 +94,9 @@ void TextField::OnDisable() {
 	Input::TakeTyping(false);
 }
 
+/// When they change, another part of the text fits.
+static Vec2 MeasuresOf(const Text& label) { return {label.Transform().Size().x, label.Style().size}; }
+
 void TextField::OnStart() {
 	Selectable::OnStart();
 	Show();
@@ -101,6 +104,7 @@ void TextField::OnStart() {
 
 void TextField::OnFrame() {
 	Selectable::OnFrame();
+	if (label && shownFor != MeasuresOf(*label)) Show();
 	if (!Typing()) return;
 	const std::string text = Input::TypedText();
 	for (size_t from = 0; from < text.size();) {
@@ -185,6 +189,7 @@ void TextField::Show() {
 	blinkFrom = Clock::RealTime();
 	if (placeholder) placeholder->node().SetActive(value.empty());
 	if (!label) return;
+	shownFor = MeasuresOf(*label);
 	TextStyle style = label->Style();
 	style.wrap = style.tags = false;
 	label->SetStyle(style);

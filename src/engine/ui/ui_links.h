@@ -12,6 +12,9 @@ enum UiChange : uint8_t {
 	LayoutChanged = 2     // a layout group or fitter has to work again
 };
 
+/// Another number whenever a graphic, clip or group came, went, or became active or inactive on any canvas.
+inline uint64_t structureVersion = 0;
+
 /// The rectangle of the nearest node above that has one.
 UiTransform* Above(const UiTransform& at);
 /// Marks this rectangle (or, when it is inactive, the nearest active one above) and all up to the canvas.

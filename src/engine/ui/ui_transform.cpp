@@ -16,6 +16,7 @@ UiTransform* Above(const UiTransform& at) {
 }
 
 void Mark(UiTransform& from, UiChange what) {
+	if (what & StructureChanged) ++structureVersion;
 	UiTransform* at = &from;
 	while (at && !at->node().Active()) at = Above(*at);
 	for (; at; at = Above(*at)) {

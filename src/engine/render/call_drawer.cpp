@@ -1,0 +1,176 @@
+#include "engine/render/call_drawer.h"
+
+#include "engine/render/mesh_card.h"
+#include "engine/render/shader_program.h"
+#include "engine/render/view.h"
+
+namespace Torvella::Engine {
+
+void BindTexture(int unit, Texture::Card& texture) {
+	glActiveTexture(GL_TEXTURE0 + GLenum(unit));
+	glBindTexture(GL_TEXTURE_2D, texture.Use());
+	texture.ReadAsLight(true);
+}
+
+/// Vertex attributes as surface.glsl numbers them: from the mesh (buffer 0) and from the instance (buffer 1).
+static void DescribeAttributes() {
+	using Vertex = Mesh::Card::Vertex;
+	struct Attribute {
+		GLint size;
+		GLenum type;
+		bool normalised;
+		size_t offset;
+		int buffer;
+	};
+	const size_t surface = offsetof(Instance, surface);
+	const Attribute attributes[] = {
+		{3, GL_FLOAT, false, offsetof(Vertex, position), 0},
+		{3, GL_SHORT, true, offsetof(Vertex, normal), 0},
+		{4, GL_SHORT, true, offsetof(Vertex, tangent), 0},
+		{2, GL_FLOAT, false, offsetof(Vertex, uv), 0},
+		{4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, colour), 0},
+		{4, GL_FLOAT, false, 0, 1},
+		{4, GL_FLOAT, false, 16, 1},
+		{4, GL_FLOAT, false, 32, 1},
+		{4, GL_FLOAT, false, surface + offsetof(SurfaceValues, base), 1},
+		{4, GL_FLOAT, false, surface + offsetof(SurfaceValues, finish), 1},
+		{4, GL_FLOAT, false, surface + offsetof(SurfaceValues, emission), 1},
+		{4, GL_FLOAT, false, surface + offsetof(SurfaceValues, tiling), 1},
+		{2, GL_FLOAT, false, surface + offsetof(SurfaceValues, detail), 1},
+		{2, GL_UNSIGNED_INT, false, offsetof(Instance, lamps), 1},
+	};
+	for (GLuint i = 0; i < std::size(attributes); ++i) {
+		const Attribute& a = attributes[i];
+		if (a.type == GL_UNSIGNED_INT)
+			glVertexAttribIFormat(i, a.size, a.type, GLuint(a.offset));
+		else
+			glVertexAttribFormat(i, a.size, a.type, a.normalised, GLuint(a.offset));
+		glVertexAttribBinding(i, GLuint(a.buffer));
+		glEnableVertexAttribArray(i);
+	}
+	glVertexBindingDivisor(1, 1);
+}
+
+void CallDrawer::Prepare() {
+	if (generation == Gl::Generation()) return;
+	generation = Gl::Generation();
+	glGenVertexArrays(1, &corners);
+	glGenBuffers(1, &instances);
+	glBindVertexArray(corners);
+	DescribeAttributes();
+}
+
+void CallDrawer::Send(const std::vector<Instance>& all) {
+	Prepare();
+	glBindBuffer(GL_ARRAY_BUFFER, instances);
+	glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(all.size() * sizeof(Instance)), all.data(), GL_STREAM_DRAW);
+}
+
+void CallDrawer::Draw(const DrawCall& call) {
+	const Mesh::Card& card = Mesh::Card::Of(*call.mesh);
+	if (call.submesh >= card.submeshes.size() || !card.submeshes[call.submesh].count) return;
+	if (mesh != &card) {
+		mesh = &card;
+		glBindVertexBuffer(0, card.vertices, 0, sizeof(Mesh::Card::Vertex));
+		glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, card.indices);
+	}
+	if (mirrored != call.mirrored) glFrontFace((mirrored = call.mirrored) ? GL_CCW : GL_CW);
+	// The instances begin at the start of the binding: GL ES can't begin elsewhere.
+	glBindVertexBuffer(1, instances, GLintptr(call.firstInstance * sizeof(Instance)), sizeof(Instance));
+	const Mesh::Card::Range& range = card.submeshes[call.submesh];
+	glDrawElementsInstanced(GL_TRIANGLES, range.count, card.indexType,
+							reinterpret_cast<const void*>(uintptr_t(range.first)), GLsizei(call.count));
+	StatisticsNow().triangles += int64_t(range.count) / 3 * call.count;
+}
+
+static void SetBlend(Look::Blend blend) {
+	if (blend == Look::Blend::Off) return glDisable(GL_BLEND);
+	glEnable(GL_BLEND);
+	// Colours come multiplied by their opacity.
+	if (blend == Look::Blend::Over)
+		glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+	else
+		glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
+}
+
+void SetParameters(const Look& look, const Shader::Program::Variant& variant) {
+	using Parameter = Shader::Program::Parameter;
+	int unit = Look::Maps;
+	for (size_t i = 0; i < look.parameters->size(); ++i) {
+		const Look::Parameter& value = (*look.parameters)[i];
+		switch (look.program->parameters[i].type) {
+		case Parameter::Float:
+			glUniform1f(variant.locations[i], value.value.x);
+			break;
+		case Parameter::Vector:
+			glUniform4fv(variant.locations[i], 1, &value.value.x);
+			break;
+		case Parameter::Texture:
+			BindTexture(unit++, (value.texture ? value.texture : Texture::White())->OnCard());
+			break;
+		}
+	}
+}
+
+void CallDrawer::SwitchTo(const Look& next, uint32_t features) {
+	const Look* last = std::exchange(look, &next);
+	const Shader::Program::Variant& variant = next.program->Get(next.features | features);
+	if (variant.program != program) glUseProgram(program = variant.program);
+	for (int i = 0; i < Look::Maps; ++i)
+		if (next.maps[i] && next.maps[i] != bound[i])
+			BindTexture(i, *const_cast<Texture::Card*>(bound[i] = next.maps[i]));
+	if (next.parameters) SetParameters(next, variant);
+
+	if (!last || last->twoSided != next.twoSided) next.twoSided ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
+	if (!last || last->blend != next.blend) SetBlend(next.blend);
+	if (!last || last->writesDepth != next.writesDepth) glDepthMask(next.writesDepth);
+	const auto isCovered = [&](const Look& look) {
+		return (look.features & Look::Clipped) && (features & Look::Samples);
+	};
+	if (!last || isCovered(*last) != isCovered(next))
+		isCovered(next) ? glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE) : glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+}
+
+void CallDrawer::DrawColours(const Pass& pass, size_t from, size_t to, uint32_t features) {
+	if (from == to) return;
+	Prepare();
+	glBindVertexArray(corners);
+	look = nullptr;
+	mesh = nullptr;
+	program = 0;
+	mirrored = -1;
+	std::fill(std::begin(bound), std::end(bound), nullptr);
+	for (size_t i = from; i < to; ++i) {
+		const DrawCall& call = pass.calls[i];
+		if (look != call.look) SwitchTo(*call.look, features);
+		if (!program) continue;
+		Draw(call);
+		++StatisticsNow().colourDraws;
+	}
+	glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+	glDisable(GL_BLEND);
+	glDepthMask(true);
+}
+
+void CallDrawer::DrawDepths(const Pass& pass, const Mat4& toLamp) {
+	static GlProgram solid("depth"), clipped("depth", "#define CLIPPED\n");
+	Prepare();
+	glBindVertexArray(corners);
+	mesh = nullptr;
+	mirrored = -1;
+	int state = -1;
+	for (const DrawCall& call : pass.calls) {
+		const bool holes = (call.look->features & Look::Clipped) && call.look->maps[Look::Base];
+		if (const int wanted = holes | call.bothSides << 1; wanted != state) {
+			state = wanted;
+			(holes ? clipped : solid).Use();
+			glUniformMatrix4fv(0, 1, false, &toLamp[0][0]);
+			call.bothSides ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
+		}
+		if (holes) BindTexture(0, *call.look->maps[Look::Base]);
+		Draw(call);
+		++StatisticsNow().shadowDraws;
+	}
+}
+
+} // namespace Torvella::Engine

@@ -1,0 +1,103 @@
+#include "engine/render/gl_context.h"
+
+#include <SDL2/SDL.h>
+#include <epoxy/egl.h>
+
+#include "engine/core/log.h"
+#include "engine/platform/window.h"
+#include "engine/render/environment.h"
+
+namespace Torvella::Engine::Gl {
+
+namespace {
+
+struct Context {
+	EGLDisplay display = EGL_NO_DISPLAY;
+	EGLContext headless = EGL_NO_CONTEXT;
+	SDL_GLContext inWindow = nullptr;
+	uint32_t generation = 0, lastGeneration = 0;
+	int swapInterval = -1; // as last set
+	Abilities abilities;
+};
+Context context;
+
+void GLAPIENTRY OnMessage(GLenum, GLenum type, GLuint, GLenum severity, GLsizei, const GLchar* message, const void*) {
+	if (type == GL_DEBUG_TYPE_ERROR && severity == GL_DEBUG_SEVERITY_HIGH)
+		Log::Error(std::string("[Grafica] OpenGL: ") + message);
+}
+
+void Begin() {
+	context.generation = ++context.lastGeneration;
+	Abilities& can = context.abilities;
+	can = {};
+	can.es = !epoxy_is_desktop_gl();
+	can.clipControl = can.es ? epoxy_has_gl_extension("GL_EXT_clip_control") : true;
+	can.srgbControl = !can.es || epoxy_has_gl_extension("GL_EXT_sRGB_write_control");
+	if (epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic") ||
+		epoxy_has_gl_extension("GL_ARB_texture_filter_anisotropic"))
+		glGetFloatv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &can.anisotropy);
+	glGetIntegerv(GL_MAX_SAMPLES, &can.samples);
+	glDebugMessageCallback(OnMessage, nullptr);
+	Log::Info("[Grafica] " + std::string(reinterpret_cast<const char*>(glGetString(GL_VERSION))) + ", " +
+			  reinterpret_cast<const char*>(glGetString(GL_RENDERER)));
+}
+
+} // namespace
+
+uint32_t Generation() { return context.generation; }
+const Abilities& Can() { return context.abilities; }
+
+bool StartHeadless() {
+	const bool es = wantedApi == Api::Es;
+	const auto fail = [](const char* what) {
+		Log::Error(std::string("[Grafica] No picture without a display: ") + what);
+		Stop();
+		return false;
+	};
+	if (!epoxy_has_egl_extension(EGL_NO_DISPLAY, "EGL_MESA_platform_surfaceless")) return fail("EGL can't do it here");
+	context.display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, nullptr, nullptr);
+	if (!eglInitialize(context.display, nullptr, nullptr)) return fail("EGL does not start");
+	eglBindAPI(es ? EGL_OPENGL_ES_API : EGL_OPENGL_API);
+	const EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION, es ? 3 : 4, EGL_CONTEXT_MINOR_VERSION, es ? 2 : 5, EGL_NONE};
+	context.headless = eglCreateContext(context.display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, version);
+	if (!context.headless) return fail("no OpenGL of the version needed");
+	if (!eglMakeCurrent(context.display, EGL_NO_SURFACE, EGL_NO_SURFACE, context.headless))
+		return fail("the context can't be used");
+	Begin();
+	return true;
+}
+
+bool StartInWindow() {
+	const bool es = wantedApi == Api::Es;
+	if (!Window::IsOpen()) return false;
+	SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, es ? SDL_GL_CONTEXT_PROFILE_ES : SDL_GL_CONTEXT_PROFILE_CORE);
+	SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, es ? 3 : 4);
+	SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, es ? 2 : 5);
+	context.inWindow = SDL_GL_CreateContext(Window::Sdl());
+	if (!context.inWindow) {
+		Log::Error(std::string("[Grafica] No OpenGL in the window: ") + SDL_GetError());
+		return false;
+	}
+	context.swapInterval = -1;
+	Begin();
+	return true;
+}
+
+void Stop() {
+	context.generation = 0;
+	if (context.inWindow) SDL_GL_DeleteContext(std::exchange(context.inWindow, nullptr));
+	if (context.display != EGL_NO_DISPLAY) {
+		eglMakeCurrent(context.display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+		if (context.headless) eglDestroyContext(context.display, std::exchange(context.headless, EGL_NO_CONTEXT));
+		eglTerminate(std::exchange(context.display, EGL_NO_DISPLAY));
+	}
+}
+
+void Present() {
+	if (!context.inWindow) return;
+	const int interval = Quality::Current().verticalSync ? 1 : 0;
+	if (interval != context.swapInterval) SDL_GL_SetSwapInterval(context.swapInterval = interval);
+	SDL_GL_SwapWindow(Window::Sdl());
+}
+
+} // namespace Torvella::Engine::Gl

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+
+#include <epoxy/gl.h>
+
+/// The OpenGL context that everything is drawn with: desktop GL 4.5 core or GL ES 3.2. What lives on the card remembers
+/// the `Generation` in which it was made; in another one it is made again from what is kept in memory.
+namespace Torvella::Engine::Gl {
+
+enum class Api { Desktop, Es };
+inline Api wantedApi = Api::Desktop; // phones have ES; tests draw with both
+
+bool StartHeadless();
+bool StartInWindow();
+void Stop();
+void Present(); // the window's picture; nothing without a window
+
+/// 0 while there is no context.
+uint32_t Generation();
+
+/// What differs between the machines.
+struct Abilities {
+	bool es = false;
+	bool clipControl = false; // depth 0..1, which the reversed depth buffer needs for its precision
+	bool srgbControl = false; // ES only: can switch off the conversion when writing into colour textures
+	float anisotropy = 1;     // upper limit
+	int samples = 1;          // upper limit
+};
+const Abilities& Can();
+
+} // namespace Torvella::Engine::Gl

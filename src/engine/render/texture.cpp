@@ -1,0 +1,220 @@
+#include "engine/render/texture.h"
+
+#include <stb/stb_image.h>
+#include <stb/stb_image_write.h>
+
+#include "engine/core/log.h"
+#include "engine/render/environment.h"
+#include "engine/render/light_colour.h"
+#include "engine/render/texture_card.h"
+
+namespace Torvella::Engine {
+
+static constexpr int MaxSize = 16384; // pixels a side
+
+Texture::Texture(std::unique_ptr<Card> card) : card(std::move(card)) {
+	static uint64_t lastId = 0;
+	this->card->id = ++lastId;
+}
+Texture::~Texture() = default;
+
+int Texture::Width() const { return card->width; }
+int Texture::Height() const { return card->height; }
+const std::string& Texture::Name() const { return card->name; }
+
+/// The pixels as the card takes them: 4 or 1 bytes each. Empty when their number fits no kind.
+static Bytes Widened(ByteView pixels, size_t count, const Texture::Options& options, int& channels) {
+	const size_t given = pixels.size() / count;
+	if (given * count != pixels.size() || (given != 1 && given != 3 && given != 4)) return {};
+	channels = given == 1 && !options.srgb ? 1 : 4;
+	if (given == size_t(channels)) return Bytes(pixels.begin(), pixels.end());
+	Bytes wide(count * 4, 255);
+	for (size_t i = 0; i < count; ++i)
+		for (size_t c = 0; c < 3; ++c) wide[i * 4 + c] = pixels[i * given + (given == 3 ? c : 0)];
+	return wide;
+}
+
+TexturePtr Texture::Create(std::string name, int width, int height, ByteView pixels, Options options) {
+	auto card = std::make_unique<Card>();
+	card->options = options;
+	const bool sizeFits = width > 0 && height > 0 && width <= MaxSize && height <= MaxSize;
+	if (sizeFits) card->pixels = Widened(pixels, size_t(width) * height, options, card->channels);
+	if (card->pixels.empty()) {
+		Log::Error("[Grafica] Texture '" + name + "': " + std::to_string(pixels.size()) + " bytes do not make " +
+				   std::to_string(width) + " x " + std::to_string(height) + " pixels");
+		card->pixels = {255, 0, 255, 255}; // seen at once
+		width = height = 1;
+		card->channels = 4;
+	}
+	card->name = std::move(name);
+	card->width = width;
+	card->height = height;
+	return std::make_shared<Texture>(std::move(card));
+}
+
+TexturePtr Texture::FromPicture(std::string name, ByteView file, Options options) {
+	int width = 0, height = 0, channels = 0;
+	stbi_set_flip_vertically_on_load_thread(true);
+	const std::unique_ptr<stbi_uc, void (*)(void*)> pixels(
+		stbi_load_from_memory(file.data(), int(file.size()), &width, &height, &channels, 4), stbi_image_free);
+	stbi_set_flip_vertically_on_load_thread(false); // the model reader uses the same library
+	if (!pixels) {
+		Log::Error("[Grafica] Picture '" + name + "' can't be read: " + stbi_failure_reason());
+		return nullptr;
+	}
+	return Create(std::move(name), width, height, {pixels.get(), size_t(width) * height * 4}, options);
+}
+
+TexturePtr Texture::CreateTarget(std::string name, int width, int height, Target target) {
+	auto card = std::make_unique<Card>();
+	card->name = std::move(name);
+	card->width = std::clamp(width, 1, MaxSize);
+	card->height = std::clamp(height, 1, MaxSize);
+	card->options = {!target.hdr, target.mipmaps, Wrap::Clamp, target.mipmaps ? Filter::Trilinear : Filter::Bilinear,
+					 1};
+	card->target = target;
+	return std::make_shared<Texture>(std::move(card));
+}
+
+void Texture::Update(ByteView pixels) {
+	int channels = 0;
+	Bytes wide = Widened(pixels, size_t(card->width) * card->height, card->options, channels);
+	if (card->target || wide.empty() || channels != card->channels) {
+		Log::Error("[Grafica] Texture '" + card->name + "' can't take " + std::to_string(pixels.size()) + " bytes");
+		return;
+	}
+	card->pixels = std::move(wide);
+	card->changed = true;
+}
+
+Bytes Texture::Read() const {
+	const size_t count = size_t(card->width) * card->height;
+	if (!card->target) {
+		if (card->channels == 4) return card->pixels;
+		Bytes rgba(count * 4, 255);
+		for (size_t i = 0; i < count * 4; ++i)
+			if (i % 4 != 3) rgba[i] = card->pixels[i / 4];
+		return rgba;
+	}
+	Bytes rgba(count * 4);
+	if (!Gl::Generation()) return rgba;
+	glBindFramebuffer(GL_READ_FRAMEBUFFER, card->Framebuffer());
+	glPixelStorei(GL_PACK_ALIGNMENT, 1);
+	if (!card->target->hdr) {
+		glReadPixels(0, 0, card->width, card->height, GL_RGBA, GL_UNSIGNED_BYTE, rgba.data());
+		return rgba;
+	}
+	std::vector<float> light(count * 4);
+	glReadPixels(0, 0, card->width, card->height, GL_RGBA, GL_FLOAT, light.data());
+	for (size_t i = 0; i < light.size(); ++i)
+		rgba[i] = uint8_t(std::lround(255 * (i % 4 == 3 ? Clamp01(light[i]) : ToDisplay(Clamp01(light[i])))));
+	return rgba;
+}
+
+TexturePtr Texture::White() {
+	static const TexturePtr white = Create("White", 1, 1, Bytes{255, 255, 255, 255}, ForScreen);
+	return white;
+}
+
+Bytes EncodePng(int width, int height, int channels, ByteView pixels) {
+	Bytes file;
+	const size_t row = size_t(width) * channels;
+	if (width <= 0 || height <= 0 || pixels.size() != row * height) return file;
+	stbi_write_png_to_func(
+		[](void* to, void* data, int size) {
+			const uint8_t* bytes = static_cast<uint8_t*>(data);
+			static_cast<Bytes*>(to)->insert(static_cast<Bytes*>(to)->end(), bytes, bytes + size);
+		},
+		&file, width, height, channels, pixels.data() + row * (height - 1), -int(row)); // files begin with the top row
+	return file;
+}
+
+// On the card
+
+Texture::Card::~Card() { Forget(); }
+
+void Texture::Card::Forget() {
+	if (texture && generation == Gl::Generation()) {
+		glDeleteTextures(1, &texture);
+		if (framebuffer) glDeleteFramebuffers(1, &framebuffer);
+	}
+	texture = framebuffer = 0;
+}
+
+GLuint Texture::Card::Use() {
+	if (generation != Gl::Generation()) {
+		texture = framebuffer = 0;
+		generation = Gl::Generation();
+		if (generation) Make();
+	} else if (changed) {
+		glBindTexture(GL_TEXTURE_2D, texture);
+		Send();
+	}
+	return texture;
+}
+
+static int MipmapLevels(int width, int height) { return 1 + int(std::log2(std::max(width, height))); }
+
+void Texture::Card::Make() {
+	glGenTextures(1, &texture);
+	glBindTexture(GL_TEXTURE_2D, texture);
+	const GLenum format = target && target->hdr ? GL_RGBA16F
+						  : channels == 1       ? GL_R8
+						  : options.srgb        ? GL_SRGB8_ALPHA8
+												: GL_RGBA8;
+	const bool mipmaps = options.mipmaps && options.filter != Filter::Point;
+	glTexStorage2D(GL_TEXTURE_2D, mipmaps ? MipmapLevels(width, height) : 1, format, width, height);
+
+	const GLint wrap = options.wrap == Wrap::Clamp ? GL_CLAMP_TO_EDGE : GL_REPEAT;
+	const bool trilinear = options.filter == Filter::Trilinear;
+	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, options.filter == Filter::Point ? GL_NEAREST : GL_LINEAR);
+	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
+					options.filter == Filter::Point ? GL_NEAREST
+					: !mipmaps                      ? GL_LINEAR
+					: trilinear                     ? GL_LINEAR_MIPMAP_LINEAR
+													: GL_LINEAR_MIPMAP_NEAREST);
+	const float anisotropy = float(std::min(options.anisotropy, Quality::Current().anisotropy));
+	if (mipmaps && anisotropy > 1 && Gl::Can().anisotropy > 1)
+		glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, std::min(anisotropy, Gl::Can().anisotropy));
+	if (channels == 1) {
+		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_G, GL_RED);
+		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_B, GL_RED);
+	}
+	readAsLight = true;
+	if (!target) Send();
+}
+
+void Texture::Card::Send() {
+	changed = false;
+	glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+	glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, channels == 1 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
+					pixels.data());
+	if (options.mipmaps && options.filter != Filter::Point) glGenerateMipmap(GL_TEXTURE_2D);
+}
+
+void Texture::Card::ReadAsLight(bool light) {
+	if (!options.srgb || channels == 1 || light == readAsLight) return;
+	readAsLight = light;
+	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SRGB_DECODE_EXT, light ? GL_DECODE_EXT : GL_SKIP_DECODE_EXT);
+}
+
+GLuint Texture::Card::Framebuffer() {
+	Use();
+	if (!framebuffer) {
+		glGenFramebuffers(1, &framebuffer);
+		glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+		glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+		glClearColor(0, 0, 0, 0);
+		glClear(GL_COLOR_BUFFER_BIT);
+	}
+	return framebuffer;
+}
+
+void Texture::Card::MakeMipmaps() {
+	glBindTexture(GL_TEXTURE_2D, Use());
+	glGenerateMipmap(GL_TEXTURE_2D);
+}
+
+} // namespace Torvella::Engine

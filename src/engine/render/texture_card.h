@@ -1,0 +1,40 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/render/gl_context.h"
+#include "engine/render/texture.h"
+
+namespace Torvella::Engine {
+
+/// What the renderer keeps of a texture: its pixels in memory and, once it was drawn with, its name on the card.
+struct Texture::Card {
+	std::string name;
+	int width = 1, height = 1;
+	int channels = 4; // 4 or 1
+	Options options;
+	Bytes pixels;                 // empty for targets
+	std::optional<Target> target; // drawn into by cameras
+	uint64_t id = 0;              // never used again in this process
+
+	~Card();
+	/// The texture's name on the card, made or brought up to date if need be. 0 without a context.
+	GLuint Use();
+	/// For the flat pictures of the user interface the colours are taken as they are stored; for surfaces as light.
+	void ReadAsLight(bool light);
+	/// Binds it to be drawn into. Its own depth buffer is not included.
+	GLuint Framebuffer();
+	void MakeMipmaps();
+
+private:
+	friend class Texture;
+	void Make();
+	void Send();
+	void Forget();
+
+	GLuint texture = 0, framebuffer = 0;
+	uint32_t generation = 0; // of the context in which it was made
+	bool changed = false, readAsLight = true;
+};
+
+} // namespace Torvella::Engine
