@@ -1,0 +1,174 @@
+#include "workshop_rules/adaptation_plan.h"
+
+#include "simulation/prototype_rules.h"
+#include "workshop_rules/advisor_hooks.h"
+#include "workshop_rules/part_replacement.h"
+#include "workshop_rules/project_analysis.h"
+#include "workshop_rules/shop_catalogue.h"
+#include "workshop_test.h"
+
+using namespace Torvella;
+using namespace Torvella::AllodolaSim;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+namespace {
+
+class Adaptation : public WorkshopTest {
+protected:
+	Adaptation() { s->save->money = 1'000'000; }
+
+	static PartPtr Part(std::string_view id) { return DatabaseManager::GetPart(id); }
+	static AdaptationPlan::Plan PlanFor(const WorkshopSession& session, std::string_view id) {
+		return AdaptationPlan::For(&session, Part(id));
+	}
+	AdaptationPlan::Plan PlanFor(std::string_view id) const { return PlanFor(*s, id); }
+
+	/// Presses the first open step's button until none is left, as a player would; false when that leads nowhere.
+	bool Follow(const PartPtr& part) {
+		for (int press = 0; press < 12; ++press) {
+			const AdaptationPlan::Plan plan = AdaptationPlan::For(s.get(), part);
+			const auto open = std::ranges::find(plan.steps, false, &AdaptationPlan::Step::done);
+			if (open == plan.steps.end()) return true;
+			if (!AdaptationPlan::Do(s.get(), plan, *open)) return false;
+		}
+		return false;
+	}
+	int ItemCount() const { return int(s->save->inventory.size()); }
+};
+
+TEST(Strokes, ABaseGasketMakesUpForSomeDifference) {
+	struct Case {
+		float crank, cylinder;
+		bool suits;
+	};
+	for (const Case& c : {Case{51, 51, true}, Case{55, 51, true}, Case{60, 51, false}, Case{50, 51, true},
+						  Case{49.9f, 51, false}, Case{0, 51, true}, Case{51, 0, true}})
+		EXPECT_EQ(AdaptationPlan::StrokeCompatible(c.crank, c.cylinder), c.suits) << c.crank << " " << c.cylinder;
+
+	PartData crank;
+	crank.note = "Corse disponibili: 51/54/56,5 mm";
+	EXPECT_EQ(AdaptationPlan::BestStrokeOption(&crank, 56.5f), 56.5f);
+	EXPECT_EQ(AdaptationPlan::BestStrokeOption(&crank, 53), 54);
+	EXPECT_EQ(AdaptationPlan::BestStrokeOption(&crank, 60), 0);
+}
+
+TEST_F(Adaptation, EveryCylinderAndCrankOfTheShopCanBePreparedForWithoutEnd) {
+	for (const PartPtr& part : DatabaseManager::AllParts()) {
+		const bool fits = part->FitsVehicleType(VehicleType::Allodola) && part->Sellable();
+		const bool concerns = part->Category() == PartCategory::Cylinder || AdaptationPlan::IsCrank(part.get());
+		if (!fits || !concerns) continue;
+		EXPECT_TRUE(Follow(part)) << part->id;
+	}
+}
+
+TEST_F(Adaptation, ACylinderOfAnotherStrokeBringsItsCrankAlong) {
+	const PartPtr cylinder = Part("cil_hyperbore250");
+	AdaptationPlan::Plan plan = AdaptationPlan::For(s.get(), cylinder);
+	ASSERT_TRUE(plan.NeedsAdaptation());
+	EXPECT_EQ(plan.steps[0].title, "Albero motore corsa 60 mm");
+	EXPECT_FALSE(AdaptationPlan::Mount(s.get(), plan));
+	EXPECT_EQ(messages.back(), "Completa prima i passi del Piano di Adattamento");
+
+	ASSERT_TRUE(Follow(cylinder));
+	const ItemPtr bought = ShopCatalog::Buy(*s->save, cylinder.get());
+	plan = AdaptationPlan::For(s.get(), cylinder, bought);
+	ASSERT_TRUE(plan.partner);
+	const int items = ItemCount();
+	ASSERT_TRUE(AdaptationPlan::Mount(s.get(), plan));
+	EXPECT_EQ(s->ReplacementLabel(), cylinder->name + " + " + plan.partner->name);
+	EXPECT_FALSE(AdaptationPlan::Mount(s.get(), plan)); // one at a time
+	TakeOffPlanned();
+	BuildUp();
+
+	EXPECT_EQ(s->Cylinder()->id, cylinder->id);
+	EXPECT_EQ(s->save->FindItem(s->vehicle->engineItemUid), bought);
+	EXPECT_EQ(AllodolaBuildFactory::CrankStroke(*s->save, s->vehicle.get()), 60);
+	EXPECT_GE(ItemCount(), items);
+	EXPECT_GT(PeakOnDyno(), 10);
+}
+
+TEST_F(Adaptation, APairIsFittedOnceWhenNothingStandsInTheWay) {
+	const PartPtr cylinder = Part("cil_hyperbore250");
+	ASSERT_TRUE(Follow(cylinder));
+	const ItemPtr bought = ShopCatalog::Buy(*s->save, cylinder.get());
+	const AdaptationPlan::Plan plan = AdaptationPlan::For(s.get(), cylinder, bought);
+	s->state->assembly->installed.clear(); // the engine lies in pieces
+	ASSERT_TRUE(AdaptationPlan::Mount(s.get(), plan));
+	EXPECT_THAT(messages.back(), HasSubstr(" pronti: montali sul banco"));
+	EXPECT_EQ(s->save->FindItem(s->vehicle->engineItemUid), bought);
+	EXPECT_EQ(std::ranges::count(s->save->inventory, cylinder->id, &InventoryItem::partId), 1);
+}
+
+TEST_F(Adaptation, NothingIsBoughtWithoutMoneyOrTwice) {
+	s->save->money = 3;
+	const AdaptationPlan::Plan plan = PlanFor("cil_hyperbore250");
+	EXPECT_FALSE(AdaptationPlan::Do(s.get(), plan, plan.steps[0]));
+	EXPECT_EQ(messages.back(), "Fondi insufficienti: servono " + std::to_string(plan.steps[0].price) + " € (hai 3 €)");
+	AdaptationPlan::Step done = plan.steps[0];
+	done.done = true;
+	s->save->money = 10'000;
+	EXPECT_FALSE(AdaptationPlan::Do(s.get(), plan, done));
+	EXPECT_EQ(s->save->money, 10'000);
+}
+
+TEST_F(Adaptation, OthersCranksAreNoPartners) {
+	const ItemPtr crank = s->save->AddItem("albero_hyperbore_c60_b120");
+	crank->installedOnVehicleUid = "rack:motore";
+	EXPECT_FALSE(PlanFor("cil_hyperbore250").partner);
+	crank->installedOnVehicleUid.clear();
+	EXPECT_EQ(PlanFor("cil_hyperbore250").partnerItem, crank);
+	crank->ruined = true;
+	EXPECT_FALSE(PlanFor("cil_hyperbore250").partner);
+}
+
+TEST_F(Adaptation, PrototypeAndSimplePartsNeedNoPlan) {
+	EXPECT_FALSE(PlanFor("cil_proto_bfax288_h2o").NeedsAdaptation());
+	EXPECT_FALSE(PlanFor("sella_dieffe_sella_lunga_biposto_con_serratura").NeedsAdaptation());
+	EXPECT_TRUE(AdaptationPlan::For(nullptr, nullptr).Ready());
+}
+
+TEST_F(Adaptation, ThePortingStepOpensItsBench) {
+	int opened = 0;
+	OpenDremel.Set([&opened] { ++opened; });
+	ASSERT_TRUE(Follow(Part("cil_polini130alluminio")));
+	const AdaptationPlan::Plan plan = PlanFor("cil_polini130alluminio");
+	const auto porting = std::ranges::find(plan.steps, AdaptationPlan::Act::Dremel, &AdaptationPlan::Step::act);
+	ASSERT_NE(porting, plan.steps.end());
+	EXPECT_TRUE(porting->done);
+	EXPECT_TRUE(AdaptationPlan::Do(s.get(), plan, *porting));
+	EXPECT_EQ(opened, 1);
+	OpenDremel.Set({});
+}
+
+// Project
+
+TEST_F(Adaptation, AProjectIsAnalysedWithoutTouchingTheScooter) {
+	const ItemPtr cylinder = s->save->AddItem("cil_quattrinim200"), crank = s->save->AddItem("albero_quattrini_m200");
+	const std::string before = Engine::WriteJson(*s->vehicle);
+	const auto result = MaestroProjectAnalyst::Analyze(s.get(), {cylinder, crank});
+	EXPECT_EQ(Engine::WriteJson(*s->vehicle), before);
+
+	EXPECT_NEAR(result.ccNow, 121.2, 1);
+	EXPECT_NEAR(result.ccNew, 199.2, 1);
+	EXPECT_GT(result.cvNew, 2 * result.cvNow);
+	EXPECT_THAT(result.titleNew, StartsWith("Allodolina 199,2 cc "));
+	EXPECT_THAT(result.advice,
+				testing::IsSupersetOf({StartsWith("Frizione: tiene "), StartsWith("Carburatore: diffusore 19 mm"),
+									   StartsWith("Marmitta: "), StartsWith("Telaio: ATTENZIONE")}));
+	EXPECT_THAT(result.advice[0], HasSubstr(" (in Negozio: "));
+	EXPECT_THAT(MaestroProjectAnalyst::Text(result, 1), StartsWith("Analisi del Maestro su 1 pezzo: 121,"));
+
+	const auto same = MaestroProjectAnalyst::Analyze(s.get(), {});
+	EXPECT_FLOAT_EQ(same.ccNew, same.ccNow);
+	EXPECT_FLOAT_EQ(same.cvNew, same.cvNow);
+}
+
+TEST(Project, NamesHowFarAnEngineIsTuned) {
+	EXPECT_EQ(MaestroProjectAnalyst::Level(5.9f, 60), "originale");
+	EXPECT_EQ(MaestroProjectAnalyst::Level(5.9f, 61), "leggera (turismo)");
+	EXPECT_EQ(MaestroProjectAnalyst::Level(40, 200), "big bore estremo");
+}
+
+} // namespace

@@ -1,0 +1,86 @@
+#include "workshop_rules/homologation.h"
+
+#include "data/data_test.h"
+
+using namespace Torvella;
+using namespace Torvella::AllodolaSim;
+using testing::StartsWith;
+
+namespace {
+
+class Certificate : public DataTest {
+protected:
+	Certificate() {
+		scooter.uid = "scooter";
+		cylinder = Mount("cil_polini130alluminio");
+		seat = Mount("sella_dieffe_sella_lunga_biposto_con_serratura");
+	}
+	ItemPtr Mount(const std::string& partId) {
+		const ItemPtr item = career.AddItem(partId);
+		item->installedOnVehicleUid = scooter.uid;
+		return item;
+	}
+	void Port(const char* who) {
+		cylinder->workFraction = 0.5f;
+		cylinder->workedBy = who;
+	}
+	std::string Ask() { return Homologation::TryIssue(career, &scooter, &state); }
+	std::string Block() { return Homologation::BlockReason(career, &scooter); }
+	void AddRecord(TorqueVerdict torque, bool orientationOk) {
+		state.assembly->installed.push_back(std::make_shared<InstalledNodeRecord>());
+		state.assembly->installed.back()->torque = torque;
+		state.assembly->installed.back()->orientationOk = orientationOk;
+	}
+
+	SaveData career;
+	OwnedVehicle scooter;
+	AllodolaVehicleState state;
+	ItemPtr cylinder, seat;
+};
+
+TEST_F(Certificate, IsNeededOnlyForWorkedEngines) {
+	EXPECT_EQ(Ask(), "");
+	EXPECT_EQ(Block(), "");
+	EXPECT_EQ(scooter.homologationNote, "");
+	Port("dremel");
+	EXPECT_EQ(Block(), "Motore modificato senza Certificato di omologazione del Maestro (fai una prova al banco)");
+}
+
+TEST_F(Certificate, HoldsForThePartsThatWereTested) {
+	Port("dremel");
+	AddRecord(TorqueVerdict::Ok, true);
+	EXPECT_THAT(Ask(), StartsWith("Maestro: Certificato di omologazione rilasciato."));
+	EXPECT_EQ(Block(), "");
+	EXPECT_EQ(Ask(), ""); // still valid
+	std::reverse(career.inventory.begin(), career.inventory.end());
+	EXPECT_EQ(Block(), "");
+
+	seat->installedOnVehicleUid.clear();
+	EXPECT_THAT(Block(), StartsWith("Il certificato non vale più"));
+	seat->installedOnVehicleUid = scooter.uid;
+	cylinder->workFraction = 0.6f;
+	EXPECT_THAT(Block(), StartsWith("Il certificato non vale più"));
+}
+
+TEST_F(Certificate, IsRefusedWithAllReasons) {
+	Port("npc");
+	cylinder->ruined = cylinder->assistedJig = true;
+	AddRecord(TorqueVerdict::Over, true);
+	AddRecord(TorqueVerdict::Under, false);
+	AddRecord(TorqueVerdict::NotRequired, true);
+	scooter.homologationSig = "old";
+	const std::string name = DatabaseManager::GetPart(cylinder->partId)->name;
+	const std::string reasons =
+		name + " è rovinato; " + name + ": luci fatte con la dima assistita; " + name +
+		": lavorato dal meccanico, non da te; 2 serraggi fuori coppia; 1 pezzi montati al contrario";
+	EXPECT_EQ(Ask(), "Maestro: niente Certificato di omologazione (" + reasons + "). Puoi girare solo in Test & Tune.");
+	EXPECT_EQ(Block(), "Motore modificato senza Certificato di omologazione del Maestro (Negato: " + reasons + ")");
+}
+
+TEST(Races, AreOfficialButForTheFreeOne) {
+	EXPECT_TRUE(Homologation::IsOfficial(RaceMode::Drag400));
+	EXPECT_TRUE(Homologation::IsOfficial(RaceMode::CoastAmalfi));
+	EXPECT_FALSE(Homologation::IsOfficial(RaceMode::TestAndTune));
+}
+
+} // namespace

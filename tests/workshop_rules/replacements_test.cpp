@@ -1,0 +1,179 @@
+#include "data/database_manager.h"
+#include "workshop_rules/advisor_hooks.h"
+#include "workshop_rules/part_replacement.h"
+#include "workshop_rules/shop_catalogue.h"
+#include "workshop_rules/workshop_test.h"
+
+using namespace Torvella;
+using namespace Torvella::AllodolaSim;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class ReplacementsTest : public WorkshopTest {
+protected:
+	ReplacementsTest() {
+		MaestroAdviceCenter::Post.Set([this](const std::string& text, const std::string&, const RepairGuide::Route*) {
+			notices.push_back(text);
+		});
+	}
+	~ReplacementsTest() override { MaestroAdviceCenter::Post.Set(nullptr); }
+
+	static PartPtr Part(const std::string& id) { return DatabaseManager::GetPart(id); }
+	PartPtr Mounted(std::string_view function) const {
+		return AllodolaBuildFactory::Installed(*s->save, s->vehicle.get(), function);
+	}
+	std::vector<std::string> notices;
+};
+
+constexpr const char* Exhaust = "scarico_proma_proma_classica";
+constexpr const char* StockExhaust = "scarico_allodola_siluro_ru3";
+constexpr const char* BigCylinder = "cil_hyperbore250";
+
+TEST_F(ReplacementsTest, BoughtPartGoesOnThroughTheBench) {
+	const ItemPtr exhaust = ShopCatalog::Buy(*s->save, Part(Exhaust).get());
+	ASSERT_TRUE(exhaust);
+	EXPECT_TRUE(ShopCatalog::MountOnAllodola(s.get(), Part(Exhaust).get(), exhaust));
+	EXPECT_GT(s->ReplacementLeft(), 0);
+	EXPECT_FALSE(exhaust->IsInstalled()); // not before the old one is off
+	EXPECT_FALSE(ShopCatalog::MountOnAllodola(s.get(), Part("gasket_06").get()));
+	EXPECT_THAT(messages.back(), HasSubstr("Finisci prima la sostituzione in corso"));
+
+	ASSERT_NO_FATAL_FAILURE(TakeOffPlanned());
+	EXPECT_THAT(messages, Contains(HasSubstr("(di serie) smontato: è nell'Inventario tra gli USATI")));
+	EXPECT_THAT(messages.back(), HasSubstr("pezzo nuovo pronto, ora rimonta"));
+	EXPECT_EQ(exhaust->installedOnVehicleUid, s->vehicle->uid);
+	ASSERT_NO_FATAL_FAILURE(BuildUp());
+	EXPECT_TRUE(IsOn("silenziatore")); // which the stock exhaust doesn't have
+
+	// And the stock one back from the used parts.
+	const ItemPtr stock = ShopCatalog::FreeItem(*s->save, Part(StockExhaust).get());
+	ASSERT_TRUE(stock && stock->used);
+	EXPECT_TRUE(ShopCatalog::MountOnAllodola(s.get(), Part(StockExhaust).get(), stock));
+	ASSERT_NO_FATAL_FAILURE(TakeOffPlanned());
+	EXPECT_TRUE(stock->IsInstalled());
+	EXPECT_FALSE(exhaust->IsInstalled());
+	ASSERT_NO_FATAL_FAILURE(BuildUp());
+	EXPECT_FALSE(IsOn("silenziatore"));
+	EXPECT_EQ(s->save->inventory.size(), 3u); // with the engine's own
+}
+
+TEST_F(ReplacementsTest, NewCopyKeepsItsStrokeAndItsPorting) {
+	const char* crank = "albero_hyperbore_c60_b120";
+	const ItemPtr item = s->save->AddItem(crank);
+	item->strokeMm = 60;
+	item->workFraction = 0.5f;
+	PartReplacement::Apply(*s, crank); // none chosen: the new one that lies there
+	EXPECT_TRUE(item->IsInstalled());
+	EXPECT_THAT(s->vehicle->installedItemUids, ElementsAre(item->uid));
+}
+
+TEST_F(ReplacementsTest, SoldPartIsNotGivenForNothing) {
+	const ItemPtr exhaust = s->save->AddItem(Exhaust);
+	ShopCatalog::MountOnAllodola(s.get(), Part(Exhaust).get(), exhaust);
+	std::erase(s->save->inventory, exhaust);
+	ASSERT_NO_FATAL_FAILURE(TakeOffPlanned());
+	EXPECT_EQ(Mounted("Exhaust"), nullptr);
+	EXPECT_EQ(s->save->inventory.size(), 1u);
+	EXPECT_THAT(messages, Contains(HasSubstr("non è più nell'Inventario")));
+	EXPECT_THAT(messages.back(), Not(HasSubstr("pezzo nuovo pronto")));
+	ASSERT_NO_FATAL_FAILURE(BuildUp());
+}
+
+TEST_F(ReplacementsTest, WearGoesWithTheOldPart) {
+	s->state->ringWear = 30;
+	s->vehicle->clutchWear = 12.5f;
+	PartReplacement::Apply(*s, "cil_quattrinim200s");
+	PartReplacement::Apply(*s, "frizione_vari_frizione_4_dischi");
+	EXPECT_EQ(s->state->ringWear, 0);
+	EXPECT_EQ(s->vehicle->clutchWear, 0);
+	const auto wearOf = [this](const std::string& partId) {
+		return ShopCatalog::FreeItem(*s->save, Part(partId).get())->wear;
+	};
+	EXPECT_EQ(wearOf("stock_allodola_ru3"), 30);
+	EXPECT_EQ(wearOf("frizione_allodola_3_dischi_originale"), 12.5f);
+	const ItemPtr clutch = ShopCatalog::FreeItem(*s->save, Part("frizione_allodola_3_dischi_originale").get());
+	EXPECT_EQ(ShopCatalog::WearText(clutch.get(), Part(clutch->partId).get()), "usura 12%");
+	PartReplacement::Apply(*s, clutch->partId, clutch->uid);
+	EXPECT_EQ(s->vehicle->clutchWear, 12.5f);
+}
+
+TEST_F(ReplacementsTest, ProjectWaitsForTheBoring) {
+	std::vector<PartPtr> parts{Part(BigCylinder), Part(Exhaust)};
+	const ItemPtr cylinder = s->save->AddItem(BigCylinder), exhaust = s->save->AddItem(Exhaust);
+	EXPECT_EQ(s->StartProject("progetto", {}, {}), -1);
+	EXPECT_GT(s->StartProject("progetto", parts, {cylinder->uid, exhaust->uid}), 0);
+	EXPECT_EQ(s->StartProject("altro", parts, {}), -1);
+
+	ASSERT_NO_FATAL_FAILURE(TakeOffPlanned());
+	EXPECT_TRUE(cylinder->IsInstalled() && exhaust->IsInstalled());
+	EXPECT_THAT(messages.back(), HasSubstr("pezzi nuovi pronti, "));
+	EXPECT_THAT(notices, Contains(HasSubstr("Non si rimonta niente finché non tocchi MANDA IN RETTIFICA")));
+	std::string reason;
+	EXPECT_FALSE(s->CanInstall(*s->blueprint->NextToInstall(*s->state->assembly, 3), reason));
+	EXPECT_THAT(reason, HasSubstr("Prima la barenatura dei carter"));
+
+	s->save->money = 0;
+	EXPECT_FALSE(s->SendToRettifica());
+	EXPECT_TRUE(s->state->assembly->projectNeedsBoring);
+	s->save->money = 1000;
+	EXPECT_TRUE(s->SendToRettifica());
+	EXPECT_FALSE(s->state->assembly->projectNeedsBoring);
+}
+
+TEST_F(ReplacementsTest, CancelledOneSwapsNothing) {
+	const ItemPtr exhaust = s->save->AddItem(Exhaust);
+	ShopCatalog::MountOnAllodola(s.get(), Part(Exhaust).get(), exhaust);
+	std::string reason;
+	s->Remove(*s->NextReplacementRemoval(), reason);
+	s->CancelReplacement();
+	EXPECT_FALSE(s->ReplacementActive());
+	EXPECT_FALSE(exhaust->IsInstalled());
+	ASSERT_NO_FATAL_FAILURE(BuildUp());
+}
+
+TEST_F(ReplacementsTest, MaestroOpensTheWayToTheFault) {
+	DiagnosisReport report;
+	std::string hint;
+	for (int fault = 1; fault <= int(FaultType::KeySheared); ++fault) {
+		report.fault = FaultType(fault);
+		const bool inTheEngine = report.fault != FaultType::StrippedThread;
+		EXPECT_EQ(s->ResolveWithMaestro(report, hint) > 0, inTheEngine) << fault << " " << hint;
+	}
+	report.fault = FaultType::StrippedThread;
+	EXPECT_EQ(s->ResolveWithMaestro(report, hint), 0);
+	EXPECT_EQ(hint, "Maestro: per questo guasto non serve smontare il motore.");
+
+	report.fault = FaultType::LeanMixture;
+	s->SetJet(80);
+	EXPECT_EQ(s->ResolveWithMaestro(report, hint), 4);
+	EXPECT_THAT(hint, HasSubstr("(ora 80)"));
+}
+
+TEST_F(ReplacementsTest, ThermalGroupThatComesOffMeanwhileEndsIt) {
+	s->StartReplacement("testata", {"testata"}, "");
+	s->RepairThermalGroup();
+	while (const NodePtr next = s->NextReplacementRemoval()) {
+		std::string reason;
+		ASSERT_TRUE(s->Remove(*next, reason)) << reason;
+	}
+	EXPECT_FALSE(s->ReplacementActive());
+}
+
+TEST_F(ReplacementsTest, StrayItemsAreFreed) {
+	const ItemPtr lost = s->save->AddItem("gasket_04"), ruined = s->save->AddItem("gasket_06");
+	const ItemPtr onRack = s->save->AddItem("gasket_08"), offRack = s->save->AddItem("gasket_10");
+	lost->installedOnVehicleUid = ruined->installedOnVehicleUid = s->vehicle->uid;
+	ruined->ruined = true;
+	const auto block = std::make_shared<EngineBlock>();
+	block->uid = "b1";
+	s->save->engineRack.push_back(block);
+	onRack->installedOnVehicleUid = "rack:b1";
+	offRack->installedOnVehicleUid = "rack:b2";
+	EXPECT_EQ(InventoryGuard::Repair(*s->save).size(), 2u);
+	EXPECT_FALSE(lost->IsInstalled() || offRack->IsInstalled());
+	EXPECT_TRUE(onRack->IsInstalled() && ruined->IsInstalled());
+	EXPECT_EQ(s->save->FindItem(s->vehicle->engineItemUid)->installedOnVehicleUid, s->vehicle->uid);
+	EXPECT_THAT(InventoryGuard::Repair(*s->save), IsEmpty());
+}
