@@ -1,30 +1,79 @@
 #include "app/start_up.h"
 
+#include <chrono>
 #include <cstdio>
+#include <thread>
 
+#include <malloc.h>
+
+#include "data/save_slots.h"
 #include "engine/core/device.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
+#include "engine/engine.h"
+#include "simulation/connect.h"
+#include "workshop_rules/connect.h"
 
 namespace Torvella::App {
 
 using namespace Engine;
 
-void Connect() {}
+void Connect() {
+	ConnectSimulation();
+	AllodolaSim::ConnectWorkshopRules();
+}
 
-void BeforeFirstScene() {}
+void BeforeFirstScene() { SaveGameSystem::AutoActivate(); }
 
 void AfterFirstScene() {}
 
-int Main(int, char**) {
+/// Frames as fast as the screen takes them. `picture`: a file that always shows the latest screen, for where nobody sees the
+/// window.
+static void Play(const std::filesystem::path& picture) {
+	using Time = std::chrono::steady_clock;
+	constexpr auto PictureEvery = std::chrono::seconds(2);
+	Time::time_point last = Time::now(), nextPicture = last + PictureEvery;
+	while (!Loop::QuitRequested()) {
+		const Time::time_point now = Time::now();
+		Loop::Frame(std::chrono::duration<double>(now - last).count());
+		last = now;
+		if (!picture.empty() && now > nextPicture) {
+			Graphics::SavePicture(picture);
+			nextPicture = now + PictureEvery;
+		}
+		if (const int rate = Quality::Current().targetFrameRate)
+			std::this_thread::sleep_until(now + std::chrono::duration<double>(1.0 / rate));
+	}
+}
+
+/// Saves and screens take and free the same few megabytes again and again: giving them back to the system each time would
+/// cost more than the work itself.
+static void KeepFreedMemory() {
+	constexpr int Plenty = 64 << 20; // bytes
+	mallopt(M_TRIM_THRESHOLD, Plenty);
+	mallopt(M_MMAP_THRESHOLD, Plenty);
+	mallopt(M_TOP_PAD, 4 << 20);
+}
+
+int Main(int argc, char** argv) {
+	KeepFreedMemory();
+	const std::filesystem::path picture = argc == 3 && std::string_view(argv[1]) == "--picture" ? argv[2] : "";
 	Connect();
-	BeforeFirstScene();
-	std::printf("Allodola %s\n", Device::Version().c_str());
 	const std::vector<std::string> scenes = Scenes::Names();
-	if (scenes.empty()) std::printf("Nessuna scena.\n");
-	for (const std::string& scene : scenes) std::printf("  %s\n", scene.c_str());
+	if (scenes.empty()) {
+		BeforeFirstScene();
+		std::printf("Allodola %s: nessuna scena ancora.\n", Device::Version().c_str());
+		Loop::Shutdown();
+		return 0;
+	}
+	if (!StartEngine(Graphics::Mode::Window, 1280, 800)) return 1;
+	BeforeFirstScene();
+	Scenes::LoadNow(scenes.front());
+	AfterFirstScene();
+	Play(picture);
 	Loop::Shutdown();
+	StopEngine();
 	return 0;
 }
 

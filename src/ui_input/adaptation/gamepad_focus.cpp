@@ -1,0 +1,387 @@
+#include "ui_input/adaptation/gamepad_focus.h"
+
+#include "engine/core/clock.h"
+#include "engine/core/loop.h"
+#include "engine/core/scenes.h"
+#include "engine/input/devices.h"
+#include "ui_input/input/pad.h"
+#include "ui_input/transitions/scene_transition.h"
+
+namespace Torvella::AllodolaSim {
+
+using namespace Engine;
+
+using Manager = SmartGamepadFocusManager;
+using Graphic = Engine::Graphic;
+
+static constexpr Colour Gold{1, 0.8f, 0.15f};
+static constexpr Vec2 RingDistance{4, -4};      // canvas units
+static constexpr double QuietAfterSceneS = 0.6; // a scene that is just opening offers no new choices
+
+static Vec2 CentreOf(const Selectable& control) {
+	const UiTransform* rect = control.node().Get<UiTransform>();
+	return rect ? rect->OnScreen().Centre() : Vec2(0);
+}
+
+/// Also while B belongs to a dialog.
+static bool BackPressed() {
+	const Input::Control* east = Input::Gamepad()->Find("buttonEast");
+	return east && east->Pressed();
+}
+
+// Life
+
+void Manager::Boot() {
+	static Handle<Manager> one;
+	if (one) return;
+	Node& node = Node::Create("SmartGamepadFocus");
+	node.KeepAcrossScenes();
+	one = node.Add<Manager>();
+}
+
+void Manager::OnEnable() {
+	update = Subscription(Loop::BeforeCanvasEvents, [this] { Update(); });
+}
+void Manager::OnDisable() {
+	update.End();
+	dialogActive = topBarShoulders = false;
+	dialogRoot = nullptr;
+}
+
+void Manager::Update() {
+	NoteScene();
+	if (!Pad::Connected()) {
+		dialogActive = topBarShoulders = false;
+		ShowRing(nullptr);
+		lastSel = nullptr;
+		scroll = nullptr;
+		return;
+	}
+	if (SceneTransitionManager::Busy()) return;
+	LeaveField();
+	UpdateDialog();
+	topBarShoulders = false;
+	if (UiEvents::NavigationOn() && !dialogActive) {
+		if (Clock::UnscaledTime() - sceneT > QuietAfterSceneS)
+			DetectChoices();
+		else
+			Snapshot();
+		UpdateTopBar();
+	}
+	TrackSelection();
+}
+
+/// A field keeps the selection while it is typed into; the pad has no Enter to end that.
+void Manager::LeaveField() {
+	const Handle<TextField> field = TextField::Current();
+	if (!field) return;
+	const bool back = BackPressed();
+	if (back) dismissedFrame = Clock::FrameCount();
+	if (back || Pad::Pressed("Up") || Pad::Pressed("Down") || Pad::Pressed("Left") || Pad::Pressed("Right"))
+		field->EndTyping();
+}
+
+void Manager::NoteScene() {
+	if (std::exchange(lastScene, Scenes::ActiveNumber()) == Scenes::ActiveNumber()) return;
+	sceneT = Clock::UnscaledTime();
+	seen.clear();
+	std::erase_if(topBar, [](const Handle<Selectable>& button) { return !button; });
+	dialogRoot = nullptr;
+	dialogActive = false;
+}
+
+// Dialogs
+
+void Manager::FocusChoice(Node* box, bool sticky) {
+	if (!box || !Pad::Connected()) return;
+	dialogRoot = box;
+	dialogSticky = sticky;
+	dialogDismissed = releaseNext = false;
+	dialogActive = true;
+	if (Selectable* first = PadUI::FirstIn(box)) {
+		UiEvents::SetNavigation(true);
+		PadUI::Select(first);
+	}
+}
+
+void Manager::ReleaseChoice() {
+	if (!dialogActive) return;
+	dialogDismissed = true;
+	dialogActive = releaseNext = false;
+	RequestCursorSnap();
+}
+
+bool Manager::BackTaken() {
+	return SceneTransitionManager::Busy() || dismissedFrame == Clock::FrameCount() || dialogActive ||
+		   (dialogRoot && dialogRoot->Active());
+}
+
+void Manager::UpdateDialog() {
+	Selectable* first = PadUI::FirstIn(dialogRoot.Get());
+	if (!first) { // answered, or closed by its owner
+		dialogRoot = nullptr;
+		if (std::exchange(dialogActive, false)) RequestCursorSnap();
+		return;
+	}
+	if (dialogDismissed) return;
+	dialogActive = true;
+	if (releaseNext) return ReleaseChoice();
+
+	const Node* selected = UiEvents::Selected();
+	if (!selected || !selected->Active() || !selected->IsBelow(*dialogRoot)) PadUI::Select(first);
+	if (dialogSticky) return;
+	if (Pad::Pressed("A")) releaseNext = true; // the button has this frame to react
+	if (BackPressed()) {
+		ReleaseChoice();
+		dismissedFrame = Clock::FrameCount();
+	}
+}
+
+// New choices: two or three buttons side by side that have just appeared get the pad at once.
+
+void Manager::Snapshot() {
+	seen.clear();
+	for (const Selectable* control : Selectable::All())
+		if (control->Interactable()) seen.push_back(control->id);
+	std::sort(seen.begin(), seen.end());
+}
+
+void Manager::DetectChoices() {
+	std::vector<Selectable*> fresh;
+	now.clear();
+	for (Selectable* control : Selectable::All()) {
+		if (!control->Interactable()) continue;
+		now.push_back(control->id);
+		if (control->navigation.mode != Selectable::Navigation::Mode::None && dynamic_cast<Button*>(control) &&
+			!std::binary_search(seen.begin(), seen.end(), control->id))
+			fresh.push_back(control);
+	}
+	std::sort(now.begin(), now.end());
+	seen.swap(now);
+
+	if (fresh.size() < 2 || fresh.size() > 3) return;
+	const Node* parent = fresh.front()->node().Parent();
+	if (!parent || parent->GetInParents<ScrollView>()) return;
+	for (const Selectable* control : fresh)
+		if (control->node().Parent() != parent || &control->node() == UiEvents::Selected()) return;
+
+	constexpr float SameHeight = 4; // pixels
+	Selectable* best = fresh.front();
+	for (Selectable* control : fresh) {
+		const Vec2 from = CentreOf(*best), to = CentreOf(*control);
+		if (to.y > from.y + SameHeight || (to.y > from.y - SameHeight && to.x < from.x)) best = control;
+	}
+	if (!best->Covered()) PadUI::Select(best);
+}
+
+// The top bar
+
+void Manager::SetTopBar(std::span<Button* const> items) {
+	topBar.clear();
+	for (Button* item : items)
+		if (item && std::find(topBar.begin(), topBar.end(), item) == topBar.end()) topBar.push_back(item);
+}
+
+std::vector<Selectable*> Manager::ActiveBar() const {
+	std::vector<Selectable*> bar;
+	for (const Handle<Selectable>& button : topBar)
+		if (button && button->Running() && button->Interactable()) bar.push_back(button.Get());
+	std::stable_sort(bar.begin(), bar.end(),
+					 [](const Selectable* a, const Selectable* b) { return CentreOf(*a).x < CentreOf(*b).x; });
+	return bar;
+}
+
+/// Others put their buttons into the bar's place when they like; and neighbours change.
+void Manager::RefreshTopBar() {
+	std::erase_if(topBar, [](const Handle<Selectable>& button) { return !button; });
+	const Node* bulb = Node::FindActive("IconaConsiglioMaestro");
+	for (Button* extra : {bulb ? bulb->Get<Button>() : nullptr, InstalledPartsButton()})
+		if (extra && std::find(topBar.begin(), topBar.end(), extra) == topBar.end()) topBar.push_back(extra);
+
+	const std::vector<Selectable*> bar = ActiveBar();
+	const auto inBar = [&](const Selectable& control) {
+		return std::find(bar.begin(), bar.end(), &control) != bar.end();
+	};
+	for (size_t i = 0; i < bar.size(); ++i) {
+		Selectable::Navigation& way = bar[i]->navigation;
+		way.mode = Selectable::Navigation::Mode::Explicit;
+		way.left = bar[(i + bar.size() - 1) % bar.size()];
+		way.right = bar[(i + 1) % bar.size()];
+		way.up = nullptr;
+		if (&bar[i]->node() == UiEvents::Selected()) way.down = bar[i]->Nearest(MoveDirection::Down, inBar);
+	}
+}
+
+void Manager::UpdateTopBar() {
+	if (topBar.empty()) return;
+	if (Clock::UnscaledTime() >= barT) {
+		barT = Clock::UnscaledTime() + 1;
+		RefreshTopBar();
+	}
+	const std::vector<Selectable*> bar = ActiveBar();
+	if (bar.empty()) return;
+	topBarShoulders = true;
+	const bool next = Pad::Pressed("RB"), previous = Pad::Pressed("LB");
+	if ((!next && !previous) || bar.front()->Covered()) return;
+	const auto at = std::find_if(bar.begin(), bar.end(),
+								 [](const Selectable* button) { return &button->node() == UiEvents::Selected(); });
+	const size_t count = bar.size(), index = size_t(at - bar.begin());
+	if (at == bar.end())
+		PadUI::Select(next ? bar.front() : bar.back());
+	else
+		PadUI::Select(bar[(index + (next ? 1 : count - 1)) % count]);
+}
+
+// The selected control
+
+void Manager::TrackSelection() {
+	Node* selected = UiEvents::Selected();
+	if (selected && !selected->Active()) selected = nullptr;
+	if (lastSel != selected) {
+		lastSel = selected;
+		navT = barT = 0;
+		Selectable* control = selected ? selected->Get<Selectable>() : nullptr;
+		ShowRing(control);
+		ScrollView* list =
+			control && control->node().Parent() ? control->node().Parent()->GetInParents<ScrollView>() : nullptr;
+		const bool inContent = list && list->content && selected->IsBelow(list->content->node());
+		scroll = inContent ? list : nullptr;
+		scrollItem = inContent ? control : nullptr;
+	}
+	if (!scroll || !scroll->content || !scrollItem) return;
+	if (Clock::UnscaledTime() >= navT) {
+		navT = Clock::UnscaledTime() + 0.25;
+		WireListItem();
+	}
+	FollowInList();
+}
+
+void Manager::ShowRing(Selectable* on) {
+	const auto isRing = [](const Graphic::Edge& edge) {
+		return edge.distance == RingDistance && edge.colour.WithAlpha(1) == Gold;
+	};
+	Graphic* target = !on ? nullptr : on->target ? on->target.Get() : on->node().Get<Graphic>();
+	if (ring && ring != target) {
+		std::vector<Graphic::Edge> edges = ring->Edges();
+		std::erase_if(edges, isRing);
+		ring->SetEdges(std::move(edges));
+	}
+	ring = target;
+	if (!target || std::any_of(target->Edges().begin(), target->Edges().end(), isRing)) return;
+	// An edge is as opaque as its graphic; the ring of a faint one is to be seen, too.
+	constexpr float Faintest = 0.25f;
+	std::vector<Graphic::Edge> edges = target->Edges();
+	edges.insert(edges.begin(), {Gold.WithAlpha(1 / std::max(target->GetColour().a, Faintest)), RingDistance});
+	target->SetEdges(std::move(edges));
+}
+
+namespace {
+/// The nearest control above or below: the row first, then what is least aside in it.
+struct Nearer {
+	Selectable* control = nullptr;
+	float distance = INFINITY, aside = INFINITY;
+	void Offer(Selectable* candidate, float away, float sideways, float rowTolerance) {
+		const bool nearerRow = away < distance - rowTolerance;
+		if (nearerRow || (away <= distance + rowTolerance && sideways < aside)) {
+			control = candidate;
+			aside = sideways;
+		}
+		distance = std::min(distance, away);
+	}
+};
+} // namespace
+
+/// Gives the selected item of a list its neighbours: the ones in its row and in the next rows, and at the list's edges
+/// what lies outside.
+void Manager::WireListItem() {
+	const UiTransform& content = *scroll->content;
+	const auto place = [&](const Selectable& control) { return content.PixelToLocal(CentreOf(control)); };
+	const Vec2 from = place(*scrollItem);
+	const float tolerance = std::max(0.4f * scrollItem->node().Get<UiTransform>()->Size().y, 6.f);
+	Nearer left, right, up, down;
+	for (Selectable* control : Selectable::All()) {
+		if (control == scrollItem.Get() || !control->node().IsBelow(content.node()) || !PadUI::Usable(*control))
+			continue;
+		const Vec2 way = place(*control) - from;
+		if (std::abs(way.y) <= tolerance) {
+			if (way.x < -1) left.Offer(control, -way.x, 0, 0);
+			if (way.x > 1) right.Offer(control, way.x, 0, 0);
+		} else {
+			(way.y > 0 ? up : down).Offer(control, std::abs(way.y), std::abs(way.x), tolerance);
+		}
+	}
+	const auto orOutside = [&](const Nearer& found, MoveDirection direction) {
+		if (found.control) return found.control;
+		return scrollItem->Nearest(direction,
+								   [&](const Selectable& other) { return other.node().IsBelow(content.node()); });
+	};
+	Selectable::Navigation& way = scrollItem->navigation;
+	way.mode = Selectable::Navigation::Mode::Explicit;
+	way.left = orOutside(left, MoveDirection::Left);
+	way.right = orOutside(right, MoveDirection::Right);
+	way.up = orOutside(up, MoveDirection::Up);
+	way.down = orOutside(down, MoveDirection::Down);
+}
+
+/// Scrolls so that the selected item comes to the middle, softly.
+void Manager::FollowInList() {
+	constexpr float Tau = 0.09f, DeadBand = 0.5f; // s, canvas units
+	const UiTransform& content = *scroll->content;
+	const UiTransform* viewport = scroll->viewport ? scroll->viewport.Get() : scroll->node().Get<UiTransform>();
+	if (!viewport) return;
+	const int axis = scroll->vertical ? 1 : 0;
+	const float range = content.Size()[axis] - viewport->Size()[axis];
+	if (range <= 1) return;
+
+	// Offsets count from the top or the left end.
+	const float way =
+		(content.PixelToLocal(CentreOf(*scrollItem)) - content.PixelToLocal(viewport->OnScreen().Centre()))[axis];
+	const float now = range * (axis ? 1 - scroll->VerticalPosition() : scroll->HorizontalPosition());
+	const float wanted = std::clamp(now + (axis ? -way : way), 0.f, range);
+	if (std::abs(wanted - now) <= DeadBand) return;
+	const float next = now + (1 - std::exp(-Clock::UnscaledFrameTime() / Tau)) * (wanted - now);
+	scroll->velocity = Vec2(0);
+	if (axis)
+		scroll->SetVerticalPosition(1 - next / range);
+	else
+		scroll->SetHorizontalPosition(next / range);
+}
+
+// What screens ask for themselves
+
+bool PadUI::Usable(const Selectable& control) {
+	return control.Running() && control.Interactable() && control.navigation.mode != Selectable::Navigation::Mode::None;
+}
+
+Selectable* PadUI::FirstIn(Node* root) {
+	if (!root || !root->Active()) return nullptr;
+	for (Selectable* control : root->AllBelow<Selectable>(Node::Which::ActiveOnly))
+		if (Usable(*control)) return control;
+	return nullptr;
+}
+
+Selectable* PadUI::FirstVisible() {
+	for (Selectable* control : Selectable::All())
+		if (control->Interactable() && !control->Covered()) return control;
+	return nullptr;
+}
+
+void PadUI::Select(Selectable* control) {
+	if (control && Pad::Connected()) UiEvents::Select(&control->node());
+}
+void PadUI::SelectFirstIn(Node* root) { Select(FirstIn(root)); }
+void PadUI::ClearSelection() { UiEvents::Select(nullptr); }
+
+bool PadUI::Tick(Selectable* preferred) {
+	static bool wasConnected = false;
+	const bool appeared = !std::exchange(wasConnected, Pad::Connected()) && wasConnected;
+	if (!wasConnected) return false;
+	if (const Node* selected = UiEvents::Selected(); selected && selected->Active()) return appeared;
+	Selectable* next = FirstIn(FocusRoot.Get());
+	if (!next && preferred && preferred->Running() && preferred->Interactable() && !preferred->Covered())
+		next = preferred;
+	Select(next ? next : FirstVisible());
+	return appeared;
+}
+
+} // namespace Torvella::AllodolaSim

@@ -1,0 +1,187 @@
+#include "ui_input/input/input_adapter.h"
+
+#include "engine/core/clock.h"
+#include "engine/core/device.h"
+#include "engine/core/node.h"
+#include "engine/core/text.h"
+#include "ui_input/input/touch_controls.h"
+
+namespace Torvella::AllodolaSim {
+
+using namespace Engine;
+using Input::Action;
+using Adapter = CrossPlatformInputAndUIAdapter;
+
+// The one instance
+
+Adapter& Adapter::I() {
+	if (!inst) {
+		Node& node = Node::Create("CrossPlatformInput");
+		node.KeepAcrossScenes();
+		node.Add<Adapter>();
+	}
+	return *inst;
+}
+
+void Adapter::OnCreate() {
+	if (inst) return node().Destroy(); // there is one already
+	inst = this;
+	BuildActions();
+	LoadBindings();
+	Scheme = Device::IsMobile() ? InputScheme::Touch : InputScheme::KeyboardMouse;
+	if (const Input::Device* pad = Input::Gamepad()) {
+		Scheme = InputScheme::Gamepad;
+		Family = FamilyOf(*pad);
+	}
+}
+
+void Adapter::OnFrame() {
+	const InputScheme scheme = DetectScheme();
+	if (scheme != Scheme) {
+		Scheme = scheme;
+		OnSchemeChanged();
+	}
+	if (rumblePad && Clock::RealTime() > rumbleUntil) EndRumble();
+}
+
+void Adapter::OnDisable() { EndRumble(); }
+
+void Adapter::OnDestroy() {
+	if (const auto running = rebinding) running->Cancel();
+}
+
+// What the player has in hand
+
+bool Adapter::PadConnected() { return Input::Gamepad(); }
+
+PadFamily Adapter::FamilyOf(const Input::Device& pad) {
+	if (Contains(pad.layout, "DualShock")) return PadFamily::PlayStation;
+	const std::string maker = Lower(pad.manufacturer + " " + pad.product);
+	for (const char* name : {"sony", "dualsense", "dualshock"})
+		if (Contains(maker, name)) return PadFamily::PlayStation;
+	// Some of the other family call themselves "Xbox Wireless Controller".
+	const bool playStation = Contains(maker, "wireless controller") && !Contains(maker, "xbox");
+	return playStation ? PadFamily::PlayStation : PadFamily::Xbox;
+}
+
+bool Adapter::PadActive(const Input::Device& pad) {
+	constexpr float StickSquared = 0.06f; // a resting stick may lie a little off its centre
+	constexpr float Trigger = 0.2f;
+	static constexpr const char* Buttons[] = {"buttonSouth",  "buttonEast",    "buttonWest", "buttonNorth",
+											  "leftShoulder", "rightShoulder", "start",      "select",
+											  "dpad/up",      "dpad/down",     "dpad/left",  "dpad/right"};
+	for (const char* name : {"leftStick", "rightStick"}) {
+		const Vec2 stick = pad.Stick(name);
+		if (glm::dot(stick, stick) > StickSquared) return true;
+	}
+	for (const char* name : {"leftTrigger", "rightTrigger"})
+		if (const Input::Control* trigger = pad.Find(name); trigger && trigger->value > Trigger) return true;
+	return std::any_of(std::begin(Buttons), std::end(Buttons), [&](const char* name) {
+		const Input::Control* button = pad.Find(name);
+		return button && button->Pressed();
+	});
+}
+
+InputScheme Adapter::DetectScheme() {
+	constexpr float MouseMovedSquared = 25; // pixels²: a nudge of the table is no use of the mouse
+	const InputScheme withoutPad = Device::IsMobile() ? InputScheme::Touch : InputScheme::KeyboardMouse;
+	const Input::Device* pad = Input::Gamepad();
+	if (pad && PadActive(*pad)) {
+		Family = FamilyOf(*pad);
+		return InputScheme::Gamepad;
+	}
+	const auto touches = Input::Touches();
+	if (!touches.empty() && touches.front().phase == Input::Touch::Phase::Began) return InputScheme::Touch;
+	if (Input::Keyboard().AnyPressed()) return InputScheme::KeyboardMouse;
+	if (!Device::IsMobile()) {
+		const Vec2 moved = Input::MouseDelta();
+		if (Input::Mouse().Find("leftButton")->Pressed() || glm::dot(moved, moved) > MouseMovedSquared)
+			return InputScheme::KeyboardMouse;
+	}
+	return Scheme == InputScheme::Gamepad && !pad ? withoutPad : Scheme;
+}
+
+// Actions
+
+void Adapter::BuildActions() {
+	struct Row {
+		Action* Adapter::*slot;
+		const char* name;
+		Action::Kind kind;
+		std::vector<std::string_view> paths; // "a,b": two keys that make an axis
+	};
+	constexpr auto Button = Action::Kind::Button, Value = Action::Kind::Value, Stick = Action::Kind::Vector;
+	// clang-format off
+	static const Row Riding[] = {
+		{&Adapter::aSteer,    "Sterzo",             Value,  {"<Keyboard>/a,<Keyboard>/d", "<Keyboard>/leftArrow,<Keyboard>/rightArrow",
+		                                                     "<Gamepad>/leftStick/x", "<Gamepad>/dpad/left,<Gamepad>/dpad/right"}},
+		{&Adapter::aThrottle, "Gas",                Value,  {"<Gamepad>/rightTrigger", "<Gamepad>/buttonSouth", "<Keyboard>/w", "<Keyboard>/upArrow"}},
+		{&Adapter::aFront,    "Freno",              Value,  {"<Gamepad>/leftTrigger", "<Gamepad>/buttonWest", "<Keyboard>/s", "<Keyboard>/downArrow"}},
+		{&Adapter::aRear,     "Freno posteriore",   Value,  {"<Gamepad>/leftTrigger", "<Gamepad>/buttonWest", "<Keyboard>/space", "<Keyboard>/x"}},
+		{&Adapter::aClutch,   "Frizione",           Button, {"<Gamepad>/leftShoulder", "<Keyboard>/leftShift"}},
+		{&Adapter::aUp,       "Marcia su",          Button, {"<Gamepad>/rightShoulder", "<Gamepad>/buttonNorth", "<Keyboard>/e"}},
+		{&Adapter::aDown,     "Marcia giù",         Button, {"<Gamepad>/buttonEast", "<Keyboard>/q"}},
+		{&Adapter::aWheelie,  "Impennata",          Button, {"<Gamepad>/leftStickPress", "<Keyboard>/f"}},
+		{&Adapter::aTuck,     "Carena",             Button, {"<Keyboard>/leftCtrl"}},
+		{&Adapter::aKick,     "Avviamento",         Button, {"<Gamepad>/start", "<Keyboard>/k"}},
+		{&Adapter::aMode,     "Modalità frizione",  Button, {"<Gamepad>/dpad/down", "<Keyboard>/m"}},
+		{&Adapter::aCam,      "Telecamera",         Button, {"<Gamepad>/select", "<Gamepad>/rightStickPress", "<Keyboard>/c", "<Keyboard>/v"}},
+		{&Adapter::aPlug,     "Candela",            Button, {"<Gamepad>/dpad/up", "<Keyboard>/p"}},
+	};
+	static const Row Workshop[] = {
+		{&Adapter::bCursor,   "Cursore",                 Stick,  {"<Gamepad>/leftStick", "<Gamepad>/dpad"}},
+		{&Adapter::bRotate,   "Ruota",                   Stick,  {"<Gamepad>/rightStick"}},
+		{&Adapter::bZoomIn,   "Zoom +",                  Value,  {"<Gamepad>/rightTrigger"}},
+		{&Adapter::bZoomOut,  "Zoom -",                  Value,  {"<Gamepad>/leftTrigger"}},
+		{&Adapter::bAct,      "Prendi / Monta / Avvita", Button, {"<Gamepad>/buttonSouth", "<Keyboard>/space"}},
+		{&Adapter::bBack,     "Smonta / Posa",           Button, {"<Gamepad>/buttonEast", "<Keyboard>/backspace"}},
+		{&Adapter::bToolPrev, "Attrezzo precedente",     Button, {"<Gamepad>/buttonWest", "<Keyboard>/z"}},
+		{&Adapter::bToolNext, "Attrezzo successivo",     Button, {"<Gamepad>/rightStickPress", "<Keyboard>/x"}},
+		{&Adapter::bStepPrev, "Fase precedente",         Button, {"<Gamepad>/leftShoulder", "<Keyboard>/r"}},
+		{&Adapter::bStepNext, "Fase successiva",         Button, {"<Gamepad>/rightShoulder", "<Keyboard>/f"}},
+		{&Adapter::bGuide,    "Guida Senior",            Button, {"<Gamepad>/start", "<Keyboard>/m"}},
+		{&Adapter::bRaces,    "Gare",                    Button, {"<Gamepad>/select", "<Keyboard>/g"}},
+		{&Adapter::bToggle,   "Menu / Banco",            Button, {"<Gamepad>/buttonNorth", "<Keyboard>/tab"}},
+	};
+	// clang-format on
+	const auto fill = [this](Input::ActionMap& map, std::span<const Row> rows) {
+		for (const Row& row : rows) {
+			Action& action = map.Add(row.name, row.kind);
+			for (const std::string_view path : row.paths) {
+				const size_t comma = path.find(',');
+				if (comma == path.npos)
+					action.Bind(path);
+				else
+					action.Bind(path.substr(0, comma), Input::Binding::Part::Negative)
+						.Bind(path.substr(comma + 1), Input::Binding::Part::Positive);
+			}
+			this->*row.slot = &action;
+		}
+	};
+	asset.name = "AllodolaSimControls";
+	ride = &asset.Add("Guida");
+	fill(*ride, Riding);
+	bench = &asset.Add("Officina");
+	fill(*bench, Workshop);
+}
+
+Action* Adapter::Find(std::string_view action) const { return asset.Find(action); }
+
+int Adapter::BindingIndex(const Action& action, bool pad) {
+	const std::string_view prefix = pad ? "<Gamepad>" : "<Keyboard>";
+	for (size_t i = 0; i < action.bindings.size(); ++i) {
+		const Input::Binding& binding = action.bindings[i];
+		if (binding.part == Input::Binding::Part::Whole && binding.Effective().starts_with(prefix)) return int(i);
+	}
+	return -1;
+}
+
+std::string Adapter::ControlOf(std::string_view name, bool pad) const {
+	const Action* action = Find(name);
+	const int index = action ? BindingIndex(*action, pad) : -1;
+	if (index < 0) return "";
+	const std::string& path = action->bindings[size_t(index)].Effective();
+	return path.substr(path.find('/') + 1); // the whole path when it has none
+}
+
+} // namespace Torvella::AllodolaSim

@@ -1,0 +1,132 @@
+#include "ui_input/kits/cloud_ui.h"
+
+#include "engine/core/clock.h"
+#include "engine/ui/layout.h"
+#include "ui_input/adaptation/gamepad_focus.h"
+
+namespace Torvella::AllodolaSim::CloudUI {
+
+using Engine::Handle;
+using Engine::Image;
+using Engine::UiTransform;
+using Engine::Vec2;
+using Engine::Vec4;
+
+Node& Overlay(std::string_view name, int sortOrder) {
+	Node& root = UiTransform::Create(name, nullptr).node();
+	AllodolaUI::EnsureCanvas(root, sortOrder);
+	root.KeepAcrossScenes();
+	AllodolaUI::Panel(root, "Sfondo", {}, Bg); // and no press reaches what lies below
+	return root;
+}
+
+Image& CardAt(Node& parent, Area area) {
+	Image& card = AllodolaUI::Panel(parent, "Riquadro", area, Card);
+	AllodolaUI::RoundCorners(card, 12);
+	return card;
+}
+
+Engine::Text& Txt(Node& parent, std::string_view name, std::string_view text, int size, Area area, TextAnchor align,
+				  FontStyle style) {
+	return AllodolaUI::Label(parent, name, text, size, area, align, style);
+}
+
+/// White or black, whichever is read better on that ground.
+static Colour InkOn(Colour ground) {
+	constexpr float Light = 0.55f;
+	const bool isLight = 0.3f * ground.r + 0.6f * ground.g + 0.1f * ground.b > Light;
+	return isLight ? Colour(0.06f, 0.05f, 0.04f) : Colour(1, 1, 1);
+}
+
+Engine::Button& Btn(Node& parent, std::string_view name, std::string_view caption, Area area, Colour colour, int size,
+					std::function<void()> click) {
+	Engine::Button& button = AllodolaUI::Button(parent, name, caption, area, size);
+	button.node().Get<Image>()->SetColour(colour);
+	button.colours.highlighted = {1.15f, 1.15f, 1.15f};
+	button.node().Child("Text")->Get<Engine::Text>()->SetColour(InkOn(colour));
+	if (click) button.clicked.Add(std::move(click));
+	return button;
+}
+
+Engine::TextField& Field(Node& parent, std::string_view name, std::string_view placeholder, Area area, bool password,
+						 int size) {
+	constexpr Colour Paper{0.95f, 0.95f, 0.93f}, Hint{0.41f, 0.41f, 0.44f}, Typed{0.08f, 0.08f, 0.10f};
+	constexpr float Margin = 16; // at both ends of the text
+	Image& paper = AllodolaUI::Panel(parent, name, area, Paper);
+	AllodolaUI::RoundCorners(paper);
+	Engine::TextField& field = paper.node().Add<Engine::TextField>();
+	Engine::Text& hint =
+		Txt(paper.node(), "Suggerimento", placeholder, size, {}, TextAnchor::MiddleLeft, FontStyle::Italic);
+	hint.SetColour(Hint);
+	Engine::Text& typed = Txt(paper.node(), "Testo", "", size, {});
+	typed.SetColour(Typed);
+	for (Engine::Text* text : {&hint, &typed}) text->Transform().SetOffsets({Margin, 0}, {-Margin, 0});
+	field.placeholder = hint;
+	field.label = typed;
+	if (password) field.content = Engine::TextField::Content::Password;
+	return field;
+}
+
+UiTransform& List(Node& parent, std::string_view name, Area area) {
+	Image& list = AllodolaUI::Panel(parent, name, area, {0, 0, 0, 0.25f});
+	list.node().Add<Engine::ClipRect>();
+	UiTransform& content = UiTransform::Create("Contenuto", &list.node());
+	content.SetPivot({0.5f, 1});
+	content.SetPlace({0, 1}, {1, 1}, Vec2(0), Vec2(0));
+	content.node().Add<Engine::VerticalGroup>().Set({.padding = Vec4(6), .spacing = 6, .expandHeight = false});
+	content.node().Add<Engine::FitContent>();
+	list.node().Add<Engine::ScrollView>().content = content;
+	return content;
+}
+
+UiTransform& Row(Node& content, std::string_view name, float height, Colour colour) {
+	return AllodolaUI::Row(content, name, height, colour);
+}
+
+void Clear(Node& content) { content.DestroyChildren(); }
+
+// Notices
+
+/// Ends its node after a time, also while the game is paused.
+class Passing final : public Engine::Component {
+public:
+	double until = 0; // unscaled s
+	void OnFrame() override {
+		if (Engine::Clock::UnscaledTime() >= until) node().Destroy();
+	}
+};
+
+void Toast(std::string_view text, float seconds) {
+	constexpr int Order = 700;
+	Node& notice = UiTransform::Create("Avviso", nullptr).node();
+	AllodolaUI::EnsureCanvas(notice, Order);
+	Image& band = AllodolaUI::Panel(notice, "Fondo", {0.2f, 0.04f, 0.8f, 0.13f}, {0.17f, 0.18f, 0.21f, 0.98f});
+	band.catchesPointer = false;
+	AllodolaUI::RoundCorners(band, 12);
+	Txt(band.node(), "Testo", text, 22, {0.03f, 0, 0.97f, 1}, TextAnchor::MiddleCentre);
+	notice.Add<Passing>().until = Engine::Clock::UnscaledTime() + seconds;
+}
+
+// A question
+
+void Confirm(std::string_view title, std::string_view text, std::string_view yesCaption, std::function<void()> yes,
+			 std::string_view noCaption) {
+	constexpr int Order = 620;
+	Node& dialog = Overlay("Conferma_" + std::string(title), Order);
+	dialog.Child("Sfondo")->Get<Image>()->SetColour({0, 0, 0, 0.75f}); // what the question is about stays in sight
+	Node& card = CardAt(dialog, {0.22f, 0.30f, 0.78f, 0.70f}).node();
+	Txt(card, "Titolo", title, 30, {0.05f, 0.76f, 0.95f, 0.94f}, TextAnchor::MiddleLeft, FontStyle::Bold)
+		.SetColour(Gold);
+	Txt(card, "Testo", text, 22, {0.05f, 0.30f, 0.95f, 0.74f}, TextAnchor::UpperLeft);
+	const auto close = [dialog = Handle<Node>(dialog)] {
+		if (dialog) dialog->Destroy();
+	};
+	Btn(card, "Si", yesCaption, {0.05f, 0.06f, 0.55f, 0.24f}, Green, 24, [close, yes = std::move(yes)] {
+		close(); // first: the action may open the next screen
+		if (yes) yes();
+	});
+	Btn(card, "No", noCaption, {0.60f, 0.06f, 0.95f, 0.24f}, Grey, 22, close);
+	SmartGamepadFocusManager::FocusChoice(&card, false);
+}
+
+} // namespace Torvella::AllodolaSim::CloudUI

@@ -1,0 +1,255 @@
+#include "support/driver.h"
+
+#include <stdexcept>
+
+#include <stdlib.h>
+
+#include "app/start_up.h"
+#include "engine/core/clock.h"
+#include "engine/core/log.h"
+#include "engine/core/loop.h"
+#include "engine/core/preferences.h"
+#include "engine/core/scenes.h"
+#include "engine/core/text.h"
+#include "engine/engine.h"
+#include "engine/gui/gui.h"
+#include "engine/input/devices.h"
+#include "engine/render/camera.h"
+#include "engine/ui/graphic.h"
+
+namespace Torvella::Tests {
+
+using namespace Engine;
+
+static constexpr double FrameSeconds = 1.0 / 60;
+
+Driver::Driver(std::string_view scene, Options options) {
+	std::string name = (std::filesystem::temp_directory_path() / "allodola-play-XXXXXX").string();
+	folder = mkdtemp(name.data());
+	Files::SetDataFolder(folder);
+	Preferences::Reload();
+	Log::SetPrinted(Log::Level::Warning);
+	Clock::Reset();
+	Clock::UseVirtualTime(true);
+	Input::Reset();
+
+	[[maybe_unused]] static const bool connected = (App::Connect(), true);
+	const auto mode = options.pictures ? Graphics::Mode::Headless : Graphics::Mode::None;
+	if (!StartEngine(mode, options.width, options.height)) throw std::runtime_error("no pictures to be had here");
+	App::BeforeFirstScene();
+	if (!scene.empty()) Scenes::LoadNow(scene);
+	App::AfterFirstScene();
+	Frames(2);
+}
+
+Driver::~Driver() {
+	Loop::Shutdown();
+	StopEngine();
+	Clock::UseVirtualTime(false);
+	std::error_code ignored;
+	std::filesystem::remove_all(folder, ignored);
+}
+
+void Driver::SetScreen(int width, int height) {
+	Graphics::SetHeadlessSize(width, height);
+	Frames(1);
+}
+
+// Time
+
+void Driver::Frames(int count) {
+	for (int i = 0; i < count; ++i) Loop::Frame(FrameSeconds, false);
+}
+
+void Driver::Seconds(double seconds) { Frames(int(std::ceil(seconds / FrameSeconds - 1e-6))); }
+
+bool Driver::Wait(const std::function<bool()>& condition, double atMostSeconds) {
+	for (double passed = 0; !condition(); passed += FrameSeconds) {
+		if (passed > atMostSeconds) return false;
+		Frames(1);
+	}
+	return true;
+}
+
+bool Driver::WaitFor(std::string_view text, double atMostSeconds) {
+	return Wait([&] { return Sees(text); }, atMostSeconds);
+}
+
+// What is on screen
+
+/// As a player reads it: without tags.
+static std::string Plain(std::string_view text) {
+	std::string plain;
+	for (size_t i = 0; i < text.size(); ++i) {
+		const size_t end = text[i] == '<' ? text.find('>', i) : text.npos;
+		const std::string_view tag = end == text.npos ? "" : text.substr(i + 1, end - i - 1);
+		const bool known = tag == "b" || tag == "/b" || tag == "i" || tag == "/i" || tag == "/color" || tag == "/size" ||
+						   tag.starts_with("color=") || tag.starts_with("size=");
+		if (known) i = end;
+		else plain += text[i];
+	}
+	return plain;
+}
+
+namespace {
+struct Shown {
+	std::string text;
+	Vec2 centre; // pixels from the bottom left
+};
+} // namespace
+
+/// Highest canvas first, within one the last drawn first: the order in which a press would find them.
+static std::vector<Shown> AllShown() {
+	std::vector<Shown> all;
+	for (const Gui::ShownText& shown : Gui::ShownTexts()) all.push_back({Plain(shown.text), shown.at.Centre()});
+	std::vector<Shown> onCanvases;
+	for (Canvas* canvas : Canvas::All())
+		for (Text* text : canvas->node().AllBelow<Text>(Node::Which::ActiveOnly))
+			if (text->Running() && !text->GetText().empty())
+				onCanvases.push_back({Plain(text->GetText()), text->Transform().OnScreen().Centre()});
+	all.insert(all.end(), onCanvases.rbegin(), onCanvases.rend());
+	return all;
+}
+
+std::vector<std::string> Driver::Texts() const {
+	std::vector<std::string> texts;
+	for (Shown& shown : AllShown()) texts.push_back(std::move(shown.text));
+	return texts;
+}
+
+bool Driver::Sees(std::string_view part) const {
+	for (const Shown& shown : AllShown())
+		if (Contains(shown.text, part)) return true;
+	return false;
+}
+
+Vec2 Driver::Where(std::string_view what) const {
+	const std::vector<Shown> all = AllShown();
+	for (const Shown& shown : all)
+		if (shown.text == what) return shown.centre;
+	if (Node* node = Node::FindActive(what)) {
+		if (auto* at = node->Get<UiTransform>()) return at->OnScreen().Centre();
+		if (Camera* camera = Camera::Main()) return Vec2(camera->WorldToScreen(node->Position()));
+	}
+	for (const Shown& shown : all)
+		if (Contains(shown.text, what)) return shown.centre;
+
+	std::string list;
+	for (const Shown& shown : all) list += "\n  " + shown.text;
+	throw std::runtime_error("nothing on screen is called '" + std::string(what) + "'. There is:" + list);
+}
+
+bool Driver::Picture(const std::filesystem::path& png) {
+	Frames(1);
+	return Graphics::SavePicture(png);
+}
+
+// Mouse
+
+void Driver::MouseTo(Vec2 pixel) {
+	Input::Feed::MouseMove(pixel);
+	Frames(1);
+}
+
+void Driver::MouseButton(bool down, int button) {
+	Input::Feed::MouseButton(button, down);
+	Frames(1);
+}
+
+void Driver::Click(Vec2 pixel) {
+	MouseTo(pixel);
+	MouseButton(true);
+	MouseButton(false);
+	Frames(1);
+}
+
+void Driver::Hold(std::string_view what, double seconds) {
+	MouseTo(Where(what));
+	MouseButton(true);
+	Seconds(seconds);
+	MouseButton(false);
+}
+
+void Driver::Drag(std::string_view what, Vec2 byPixels, double seconds) {
+	const Vec2 from = Where(what);
+	Drag(from, from + byPixels, seconds);
+}
+
+void Driver::Drag(Vec2 from, Vec2 to, double seconds) {
+	MouseTo(from);
+	MouseButton(true);
+	const int steps = std::max(2, int(seconds / FrameSeconds));
+	for (int i = 1; i <= steps; ++i) MouseTo(from + (to - from) * (float(i) / float(steps)));
+	MouseButton(false);
+	Frames(1);
+}
+
+void Driver::Scroll(std::string_view what, float notches) {
+	MouseTo(Where(what));
+	Input::Feed::Scroll({0, notches});
+	Frames(1);
+}
+
+// Fingers
+
+void Driver::Touch(int finger, Vec2 pixel) {
+	Input::Feed::Touch(finger, pixel, true);
+	Frames(1);
+}
+
+void Driver::Lift(int finger) {
+	for (const Input::Touch& touch : Input::Touches())
+		if (touch.id == finger) Input::Feed::Touch(finger, touch.position, false);
+	Frames(2);
+}
+
+void Driver::Tap(std::string_view what) {
+	Touch(1, Where(what));
+	Lift(1);
+}
+
+// Keys
+
+void Driver::Key(std::string_view key) { HoldKey(key, FrameSeconds); }
+
+void Driver::HoldKey(std::string_view key, double seconds) {
+	Input::Feed::Key(key, true);
+	Seconds(seconds);
+	Input::Feed::Key(key, false);
+	Frames(1);
+}
+
+void Driver::Type(std::string_view text) {
+	Input::Feed::Text(text);
+	Frames(1);
+}
+
+// Pad
+
+static Input::Device& ThePad() {
+	for (Input::Device* pad : Input::Gamepads())
+		if (pad->name == "Test pad") return *pad;
+	return Input::AddVirtualGamepad("Test pad");
+}
+
+void Driver::Pad(std::string_view button) { HoldPad(button, FrameSeconds); }
+
+void Driver::HoldPad(std::string_view button, double seconds) {
+	Input::Feed::Set(ThePad(), button, 1);
+	Seconds(seconds);
+	Input::Feed::Set(ThePad(), button, 0);
+	Frames(1);
+}
+
+void Driver::Stick(std::string_view stick, Vec2 value) {
+	Input::Feed::Set(ThePad(), std::string(stick) + "/x", value.x);
+	Input::Feed::Set(ThePad(), std::string(stick) + "/y", value.y);
+	Frames(1);
+}
+
+void Driver::Trigger(std::string_view trigger, float value) {
+	Input::Feed::Set(ThePad(), trigger, value);
+	Frames(1);
+}
+
+} // namespace Torvella::Tests

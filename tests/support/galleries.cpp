@@ -1,0 +1,24 @@
+#include "support/galleries.h"
+
+#include "engine/core/scenes.h"
+#include "support/gallery_gui.h"
+#include "support/gallery_kits.h"
+#include "support/gallery_materials.h"
+#include "support/gallery_ui.h"
+
+namespace Torvella::Tests {
+
+void RegisterGalleries() {
+	Engine::Scenes::Register("Gallery_Materials", FillMaterialsGallery);
+	Engine::Scenes::Register("Gallery_Ui", FillUiGallery);
+	Engine::Scenes::Register("Gallery_Gui", FillGuiGallery);
+	Engine::Scenes::Register("Gallery_WorkshopKit", FillWorkshopKitGallery);
+	Engine::Scenes::Register("Gallery_HubKit", FillHubKitGallery);
+	Engine::Scenes::Register("Gallery_OnlineKit", FillOnlineKitGallery);
+	Engine::Scenes::Register("Gallery_Dialog", FillDialogGallery);
+	Engine::Scenes::Register("Gallery_KeyboardPrompts", FillKeyboardPromptGallery);
+	Engine::Scenes::Register("Gallery_PadPrompts", FillPadPromptGallery);
+	Engine::Scenes::Register("Gallery_TouchPrompts", FillTouchPromptGallery);
+}
+
+} // namespace Torvella::Tests

@@ -1,0 +1,199 @@
+#include "engine/core/scenes.h"
+#include "engine/ui/layout.h"
+#include "hands_test.h"
+#include "ui_input/input/pad.h"
+#include "ui_input/kits/cloud_ui.h"
+
+using namespace Torvella;
+using namespace Torvella::AllodolaSim;
+using namespace Torvella::Engine;
+using Focus = SmartGamepadFocusManager;
+
+/// A screen with buttons, a pad in hand, and a scene that has settled.
+class GamepadFocusTest : public HandsTest {
+protected:
+	GamepadFocusTest() {
+		Scenes::Register("Test_Focus", [] {});
+		Scenes::LoadNow("Test_Focus");
+		screen = Canvas::Create("Schermo", 10).node();
+		PlugIn();
+		Focus::RequestCursorSnap.Set([this] { ++snaps; });
+	}
+	~GamepadFocusTest() override { Focus::RequestCursorSnap.Set(nullptr); }
+
+	Button& Add(const char* name, Area area, Node* parent = nullptr) {
+		Button& button = AllodolaUI::Button(parent ? *parent : *screen, name, name, area);
+		button.clicked.Add([this, name] { clicked.push_back(name); });
+		return button;
+	}
+	/// Left to right, or one below the other.
+	std::vector<Button*> AddMany(std::initializer_list<const char*> names, Node* parent = nullptr, float y = 0.1f) {
+		std::vector<Button*> made;
+		const float width = 0.9f / float(names.size());
+		float x = 0.05f;
+		for (const char* name : names) {
+			made.push_back(&Add(name, {x, y, x + 0.9f * width, y + 0.1f}, parent));
+			x += width;
+		}
+		return made;
+	}
+	static std::string Selected() { return UiEvents::Selected() ? UiEvents::Selected()->name : ""; }
+	/// Presses the pad's button for one frame and lets it be read.
+	void PressNow(const char* button) {
+		Input::Feed::Set(*Input::Gamepad(), button, 1);
+		game.Frames(1);
+		Input::Feed::Set(*Input::Gamepad(), button, 0);
+	}
+
+	Handle<Node> screen;
+	std::vector<std::string> clicked;
+	int snaps = 0;
+};
+
+TEST_F(GamepadFocusTest, ADialogKeepsThePadUntilItIsAnswered) {
+	PadUI::Select(AddMany({"Sotto", "Accanto"})[0]);
+	CloudUI::Confirm("Vendere?", "Non torna più.", "Vendi", [&] { clicked.push_back("venduto"); });
+	game.Frames(1);
+	EXPECT_TRUE(Focus::DialogActive());
+	EXPECT_EQ(Selected(), "Si");
+	PadUI::ClearSelection();
+	game.Frames(1);
+	EXPECT_EQ(Selected(), "Si") << "focus can't leave";
+	game.Pad("dpad/right");
+	EXPECT_EQ(Selected(), "No");
+	game.Pad("dpad/left");
+	PressNow("buttonSouth");
+	EXPECT_THAT(clicked, testing::ElementsAre("venduto"));
+	game.Frames(2);
+	EXPECT_FALSE(Focus::DialogActive());
+	EXPECT_FALSE(Focus::BackTaken());
+	EXPECT_EQ(snaps, 1);
+}
+
+TEST_F(GamepadFocusTest, TheBackThatAnswersADialogTurnsNoPage) {
+	AddMany({"Sotto"});
+	CloudUI::Confirm("Uscire?", "", "Esci", nullptr);
+	game.Frames(1);
+	PressNow("buttonEast");
+	EXPECT_FALSE(Focus::DialogActive());
+	EXPECT_FALSE(Pad::Pressed("B"));
+	EXPECT_FALSE(Hands().Bench().back);
+	game.Frames(2);
+	PressNow("buttonEast"); // it is still shown
+	EXPECT_FALSE(Pad::Pressed("B"));
+	game.Frames(2);
+	game.Click("Annulla");
+	PressNow("buttonEast");
+	EXPECT_TRUE(Pad::Pressed("B"));
+}
+
+TEST_F(GamepadFocusTest, AStickyDialogStays) {
+	Node& box = AllodolaUI::Panel(*screen, "Riquadro", {0.2f, 0.2f, 0.8f, 0.8f}, {0, 0, 0}).node();
+	AddMany({"Avanti"}, &box);
+	Focus::FocusChoice(&box, true);
+	game.Pad("buttonSouth");
+	game.Pad("buttonEast");
+	EXPECT_TRUE(Focus::DialogActive());
+	box.SetActive(false);
+	game.Frames(1);
+	EXPECT_FALSE(Focus::DialogActive());
+	EXPECT_EQ(snaps, 1);
+}
+
+TEST_F(GamepadFocusTest, AFewNewButtonsGetThePad) {
+	PadUI::Select(AddMany({"Menu"})[0]);
+	AddMany({"Troppo", "presto"}, nullptr, 0.3f); // the scene is still opening
+	game.Frames(2);
+	EXPECT_EQ(Selected(), "Menu");
+	game.Seconds(1);
+	AddMany({"Uno", "Due", "Tre", "Quattro"}, nullptr, 0.5f);
+	game.Frames(2);
+	EXPECT_EQ(Selected(), "Menu");
+	Add("Destra", {0.5f, 0.7f, 0.9f, 0.8f});
+	Add("Sinistra", {0.1f, 0.7f, 0.4f, 0.8f});
+	game.Frames(2);
+	EXPECT_EQ(Selected(), "Sinistra");
+}
+
+TEST_F(GamepadFocusTest, ShouldersWalkTheTopBar) {
+	const auto bar = AddMany({"TELAIO", "MOTORE", "NEGOZIO"}, nullptr, 0.88f);
+	AddMany({"Cassetto"}, nullptr, 0.4f);
+	Button* const items[] = {bar[2], nullptr, bar[0], bar[0], bar[1]};
+	Focus::SetTopBar(items);
+	game.Frames(2);
+	EXPECT_TRUE(Focus::TopBarShoulders());
+	const auto walk = [&](std::initializer_list<const char*> buttons) {
+		std::vector<std::string> way;
+		for (const char* button : buttons) {
+			game.Pad(button);
+			way.push_back(Selected());
+		}
+		return way;
+	};
+	EXPECT_THAT(walk({"leftShoulder", "rightShoulder", "rightShoulder"}),
+				testing::ElementsAre("NEGOZIO", "TELAIO", "MOTORE"));
+	EXPECT_THAT(walk({"dpad/down", "rightShoulder"}), testing::ElementsAre("Cassetto", "TELAIO"));
+	bar[1]->SetInteractable(false);
+	EXPECT_THAT(walk({"rightShoulder"}), testing::ElementsAre("NEGOZIO"));
+	Focus::SetTopBar({});
+	game.Frames(1);
+	EXPECT_FALSE(Focus::TopBarShoulders());
+}
+
+TEST_F(GamepadFocusTest, AListIsWalkedRowByRowAndFollows) {
+	Node& rows = AllodolaUI::ScrollList(*screen, "Elenco", {0.1f, 0.3f, 0.9f, 0.9f}).node();
+	for (int i = 0; i < 30; ++i) {
+		Node& row = AllodolaUI::Row(rows, "Riga", 60, {0, 0, 0, 0.1f}).node();
+		AllodolaUI::Button(row, "Vedi " + std::to_string(i), "Vedi", {0, 0, 0.45f, 1});
+		AllodolaUI::Button(row, "Compra " + std::to_string(i), "Compra", {0.5f, 0.1f, 1, 1}); // a little higher
+	}
+	AddMany({"Sotto la lista"}, nullptr, 0.1f);
+	game.Seconds(0.8);
+	PadUI::SelectFirstIn(&rows);
+	game.Frames(1);
+	game.Pad("dpad/right");
+	EXPECT_EQ(Selected(), "Compra 0");
+	for (int i = 0; i < 15; ++i) game.Pad("dpad/down");
+	EXPECT_EQ(Selected(), "Compra 15");
+	game.Seconds(1);
+	const float middle = game.Where("Elenco").y;
+	EXPECT_NEAR(UiEvents::Selected()->Get<UiTransform>()->OnScreen().Centre().y, middle, 4);
+	for (int i = 0; i < 14; ++i) game.Pad("dpad/down");
+	EXPECT_EQ(Selected(), "Compra 29");
+	game.Pad("dpad/down");
+	EXPECT_EQ(Selected(), "Sotto la lista");
+}
+
+TEST_F(GamepadFocusTest, TheRingMarksWhatIsSelectedWhileThereIsAPad) {
+	const auto buttons = AddMany({"Uno", "Due"});
+	const auto rings = [&] {
+		return std::pair(buttons[0]->node().Get<Image>()->Edges().size(),
+						 buttons[1]->node().Get<Image>()->Edges().size());
+	};
+	PadUI::Select(buttons[0]);
+	game.Frames(1);
+	EXPECT_EQ(rings(), std::pair(size_t(1), size_t(0)));
+	game.Pad("dpad/right");
+	game.Frames(1);
+	EXPECT_EQ(rings(), std::pair(size_t(0), size_t(1)));
+	Input::RemoveDevice(*Input::Gamepad());
+	game.Frames(1);
+	EXPECT_EQ(rings(), std::pair(size_t(0), size_t(0)));
+}
+
+TEST_F(GamepadFocusTest, TickKeepsSomethingSelectedThatCanBeSeen) {
+	const auto buttons = AddMany({"Primo", "Preferito"});
+	PadUI::ClearSelection();
+	PadUI::Tick(buttons[1]);
+	EXPECT_EQ(Selected(), "Preferito");
+	buttons[1]->node().SetActive(false);
+	PadUI::Tick(buttons[1]);
+	EXPECT_EQ(Selected(), "Primo");
+
+	Node& cover = CloudUI::Overlay("Sopra", 520); // now the first ones lie beneath
+	AddMany({"In alto"}, &cover, 0.4f);
+	PadUI::ClearSelection();
+	game.Frames(1);
+	PadUI::Tick(buttons[0]);
+	EXPECT_EQ(Selected(), "In alto");
+}
