@@ -18,36 +18,60 @@ add_custom_target(content ALL DEPENDS ${content_copies})
 file(GLOB model_kit CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/*.cpp)
 file(GLOB model_headers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/*.h ${CMAKE_SOURCE_DIR}/content/models/*/*.h
 	${CMAKE_SOURCE_DIR}/src/data/*_dimensions.h)
-file(GLOB model_groups CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/*/*.cpp)
+file(GLOB model_groups CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/module*/*.cpp)
 find_library(CLIPPER polyclipping REQUIRED)
-find_library(MESHOPTIMIZER meshoptimizer REQUIRED)
 find_library(GMP gmp REQUIRED)
 find_library(MPFR mpfr REQUIRED)
 
-add_executable(make_models ${model_kit} ${model_groups})
-target_include_directories(make_models PRIVATE ${CMAKE_SOURCE_DIR}/content/models)
-target_link_libraries(make_models PRIVATE lib_engine lib_data ${CLIPPER} ${MESHOPTIMIZER} ${MPFR} ${GMP})
-use_common_headers(make_models)
+add_library(models_kit STATIC ${model_kit})
+target_include_directories(models_kit PUBLIC ${CMAKE_SOURCE_DIR}/content/models)
+target_link_libraries(models_kit PUBLIC lib_engine lib_data ${CLIPPER} ${MPFR} ${GMP})
+use_common_headers(models_kit)
 
+# A program for each folder: make_module1 …
 set(model_folder ${CMAKE_BINARY_DIR}/content/AllodolaSim/EngineM1/Prefabs)
 set(model_stamps)
+set(model_programs)
 foreach(source IN LISTS model_groups)
 	get_filename_component(group ${source} NAME_WE)
+	get_filename_component(module ${source} DIRECTORY)
+	get_filename_component(module ${module} NAME)
+	if(NOT TARGET make_${module})
+		add_executable(make_${module})
+		target_link_libraries(make_${module} PRIVATE models_kit)
+		use_common_headers(make_${module})
+		list(APPEND model_programs make_${module})
+	endif()
+	target_sources(make_${module} PRIVATE ${source})
 	set(stamp ${CMAKE_BINARY_DIR}/models/${group}.made)
 	add_custom_command(OUTPUT ${stamp}
-		COMMAND make_models ${model_folder} ${group}
+		COMMAND make_${module} ${model_folder} ${group}
 		COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
 		DEPENDS ${source} ${model_kit} ${model_headers} COMMENT "Engine parts: ${group}" VERBATIM)
 	list(APPEND model_stamps ${stamp})
 endforeach()
 file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/models)
 add_custom_target(models DEPENDS ${model_stamps})
+add_custom_target(make_models DEPENDS ${model_programs})
 add_dependencies(content models)
 
 # build/tools/look: pictures of the part models, without the rest of the game.
 add_executable(look EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/models/look.cpp ${CMAKE_SOURCE_DIR}/tests/support/gallery_engine.cpp
+	${CMAKE_SOURCE_DIR}/tests/support/gallery_scooter.cpp
 	${CMAKE_SOURCE_DIR}/src/visuals/engine_materials.cpp ${CMAKE_SOURCE_DIR}/src/visuals/engine_studio.cpp)
 target_include_directories(look PRIVATE ${CMAKE_SOURCE_DIR}/tests)
 target_link_libraries(look PRIVATE lib_engine lib_data)
 use_common_headers(look)
 set_target_properties(look PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tools)
+
+include(cmake/scooter.cmake)
+
+# What the part models measure, and whether they fit one another.
+file(GLOB model_tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/models/*.cpp)
+list(FILTER model_tests EXCLUDE REGEX "/look.cpp$")
+add_executable(test_models ${model_tests})
+target_include_directories(test_models PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+target_link_libraries(test_models PRIVATE lib_engine lib_simulation GTest::gtest GTest::gmock_main)
+use_common_headers(test_models)
+add_dependencies(test_models models scooter)
+gtest_discover_tests(test_models DISCOVERY_TIMEOUT 120 PROPERTIES TIMEOUT 300)

@@ -1,6 +1,6 @@
 #include "cast.h"
 
-#include <meshoptimizer.h>
+#include "thinning.h"
 
 namespace Torvella::Models {
 
@@ -20,34 +20,43 @@ static Box BoxOnAxis(Along axis, const Box& box) {
 	return turned;
 }
 
-/// Distance to an outline, looked up on a fine grid near it: outlines have hundreds of corners.
+/// Distance to an outline, kept on a fine grid once it was asked for: outlines have hundreds of corners, and every
+/// layer of a prism asks for the same places.
 class FlatDistance {
 public:
-	explicit FlatDistance(const Outline& outline) : outline(outline) {
+	explicit FlatDistance(const Outline& rough) : outline(rough.Fine()) {
 		for (const auto& ring : outline.rings)
 			for (const Vec2 p : ring) box.Add({p.x, p.y, 0});
-		cell = std::clamp(std::max(box.Size().x, box.Size().y) / 300, 0.1f, 1.f);
-		origin = Vec2(box.min) - Vec2(Margin * cell);
-		width = int(box.Size().x / cell) + 2 * Margin + 2;
-		height = int(box.Size().y / cell) + 2 * Margin + 2;
-		values.resize(size_t(width) * size_t(height));
-		for (int y = 0; y < height; ++y)
-			for (int x = 0; x < width; ++x) values[size_t(y * width + x)] = Exact(origin + Vec2(x, y) * cell);
+		cell = std::clamp(std::max(box.Size().x, box.Size().y) / 300, 0.15f, 1.f);
+		const int margin = int(MarginMm / cell);
+		origin = Vec2(box.min) - Vec2(float(margin) * cell);
+		width = int(box.Size().x / cell) + 2 * margin + 2;
+		height = int(box.Size().y / cell) + 2 * margin + 2;
+		values.assign(size_t(width) * size_t(height), NAN);
 	}
 	float operator()(Vec2 p) const {
 		const Vec2 end = origin + Vec2(width - 2, height - 2) * cell;
 		const Vec2 inside = glm::clamp(p, origin, end);
+		// Outside the grid it is seldom asked; far away the distance to the box will do.
+		if (inside != p) {
+			const float toBox = glm::distance(p, glm::clamp(p, Vec2(box.min), Vec2(box.max)));
+			return toBox > 50 ? toBox : Exact(p);
+		}
 		const Vec2 at = (inside - origin) / cell;
 		const int x = int(at.x), y = int(at.y);
 		const float fx = at.x - float(x), fy = at.y - float(y);
-		const float* row = &values[size_t(y * width + x)];
-		const float near = (row[0] * (1 - fx) + row[1] * fx) * (1 - fy) + (row[width] * (1 - fx) + row[width + 1] * fx) * fy;
-		return inside == p ? near : near + glm::distance(inside, p);
+		return (Known(x, y) * (1 - fx) + Known(x + 1, y) * fx) * (1 - fy) +
+			   (Known(x, y + 1) * (1 - fx) + Known(x + 1, y + 1) * fx) * fy;
 	}
 	Box box;
 
 private:
-	static constexpr int Margin = 12; // cells
+	static constexpr float MarginMm = 25;
+	float Known(int x, int y) const {
+		float& value = values[size_t(y * width + x)];
+		if (std::isnan(value)) value = Exact(origin + Vec2(x, y) * cell);
+		return value;
+	}
 	float Exact(Vec2 p) const {
 		float squared = INFINITY;
 		bool inside = false;
@@ -64,7 +73,7 @@ private:
 	Vec2 origin{0};
 	float cell = 1;
 	int width = 0, height = 0;
-	std::vector<float> values;
+	mutable std::vector<float> values;
 };
 
 Lump Lump::Rounded(float radius) const {
@@ -110,6 +119,11 @@ Lump Prism(const Outline& outline, float from, float to, Along axis, float draft
 			BoxOnAxis(axis, box)};
 }
 
+Lump SoftPrism(const Outline& outline, float from, float to, float radius, Along axis) {
+	return Prism(outline.Grown(-radius), std::min(from, to) + radius, std::max(from, to) - radius, axis)
+		.Rounded(radius);
+}
+
 Lump Turning(const Outline& profile, Along axis) {
 	const auto flat = std::make_shared<FlatDistance>(profile + Outline(profile).MirroredX());
 	const float radius = flat->box.max.x;
@@ -149,7 +163,8 @@ Lump Tube(const std::vector<Vec3>& path, float diameter) {
 				float squared = INFINITY;
 				for (size_t i = 0; i + 1 < path.size(); ++i) {
 					const Vec3 way = path[i + 1] - path[i], to = p - path[i];
-					const Vec3 off = to - way * std::clamp(glm::dot(to, way) / std::max(glm::dot(way, way), 1e-9f), 0.f, 1.f);
+					const Vec3 off =
+						to - way * std::clamp(glm::dot(to, way) / std::max(glm::dot(way, way), 1e-9f), 0.f, 1.f);
 					squared = std::min(squared, glm::dot(off, off));
 				}
 				return std::sqrt(squared) - diameter / 2;
@@ -159,7 +174,8 @@ Lump Tube(const std::vector<Vec3>& path, float diameter) {
 
 Lump Rib(Vec3 from, Vec3 to, Vec3 up, float heightFrom, float heightTo, float thickness) {
 	const float length = glm::distance(from, to);
-	const Vec3 along = (to - from) / length, side = glm::normalize(glm::cross(up, along)), high = glm::cross(along, side);
+	const Vec3 along = (to - from) / length, side = glm::normalize(glm::cross(up, along)),
+			   high = glm::cross(along, side);
 	Box box;
 	for (const Vec3 p : {from, to, from + high * heightFrom, to + high * heightTo}) box.Add(Larger({p, p}, thickness));
 	const float slope = (heightTo - heightFrom) / length, steep = 1 / std::sqrt(1 + slope * slope);
@@ -181,7 +197,9 @@ Lump Melt(const std::vector<Lump>& lumps, float fillet) {
 				float others[64];
 				int count = 0;
 				for (const Lump& lump : lumps) {
-					if (lump.bounds.SquaredDistance(p) > (std::max(nearest, 0.f) + fillet) * (std::max(nearest, 0.f) + fillet)) continue;
+					if (lump.bounds.SquaredDistance(p) >
+						(std::max(nearest, 0.f) + fillet) * (std::max(nearest, 0.f) + fillet))
+						continue;
 					const float distance = lump.distance(p);
 					nearest = std::min(nearest, distance);
 					if (count < 64) others[count++] = distance;
@@ -190,8 +208,10 @@ Lump Melt(const std::vector<Lump>& lumps, float fillet) {
 				float second = INFINITY;
 				bool skipped = false;
 				for (int i = 0; i < count; ++i) {
-					if (!skipped && others[i] == nearest) skipped = true;
-					else second = std::min(second, others[i]);
+					if (!skipped && others[i] == nearest)
+						skipped = true;
+					else
+						second = std::min(second, others[i]);
 				}
 				if (fillet <= 0 || second >= fillet) return nearest;
 				const Vec2 in = glm::max(Vec2(fillet - nearest, fillet - second), Vec2(0));
@@ -219,7 +239,8 @@ Lump Carve(const Lump& from, const Lump& tool, float edge) {
 
 namespace {
 
-/// The surface among the corners of a grid, each of whose cells is six tetrahedra round a diagonal: closed in every case.
+/// The surface among the corners of a grid, each of whose cells is six tetrahedra round a diagonal: closed in every
+/// case.
 class Mould {
 public:
 	Mould(const Lump& lump, float cell) : lump(lump), cell(cell) {
@@ -241,6 +262,7 @@ public:
 						for (int j = 0; j < Block; ++j)
 							for (int i = 0; i < Block; ++i) Cell(x + i, y + j, z + k);
 				}
+		for (size_t i = 0; i < points.size(); ++i) points[i] = OnSurface(points[i], cells[i]);
 	}
 
 	std::vector<Vec3> points;
@@ -249,7 +271,9 @@ public:
 private:
 	static constexpr int Block = 4;
 
-	size_t Index(int x, int y, int z) const { return (size_t(z) * size_t(size[1]) + size_t(y)) * size_t(size[0]) + size_t(x); }
+	size_t Index(int x, int y, int z) const {
+		return (size_t(z) * size_t(size[1]) + size_t(y)) * size_t(size[0]) + size_t(x);
+	}
 	float Value(int x, int y, int z) {
 		float& value = values[Index(x, y, z)];
 		if (std::isnan(value)) {
@@ -263,15 +287,19 @@ private:
 		int inside = 0;
 		for (int i = 0; i < 8; ++i) inside += (corner[i] = Value(x + (i & 1), y + (i >> 1 & 1), z + (i >> 2))) < 0;
 		if (inside == 0 || inside == 8) return;
-		static constexpr int Tetrahedra[6][4] = {{0, 1, 3, 7}, {0, 3, 2, 7}, {0, 2, 6, 7}, {0, 6, 4, 7}, {0, 4, 5, 7}, {0, 5, 1, 7}};
+		static constexpr int Tetrahedra[6][4] = {{0, 1, 3, 7}, {0, 3, 2, 7}, {0, 2, 6, 7},
+												 {0, 6, 4, 7}, {0, 4, 5, 7}, {0, 5, 1, 7}};
 		for (const auto& four : Tetrahedra) {
 			int in[4], out[4], ins = 0, outs = 0;
 			for (const int i : four) (corner[i] < 0 ? in[ins++] : out[outs++]) = i;
 			const auto cut = [&](int a, int b) { return Point(x, y, z, a, b, corner[a], corner[b]); };
-			if (ins == 1) Triangle(cut(in[0], out[0]), cut(in[0], out[1]), cut(in[0], out[2]), x, y, z, in[0]);
-			else if (ins == 3) Triangle(cut(in[0], out[0]), cut(in[1], out[0]), cut(in[2], out[0]), x, y, z, in[0]);
+			if (ins == 1)
+				Triangle(cut(in[0], out[0]), cut(in[0], out[1]), cut(in[0], out[2]), x, y, z, in[0]);
+			else if (ins == 3)
+				Triangle(cut(in[0], out[0]), cut(in[1], out[0]), cut(in[2], out[0]), x, y, z, in[0]);
 			else if (ins == 2) {
-				const uint32_t a = cut(in[0], out[0]), b = cut(in[0], out[1]), c = cut(in[1], out[1]), d = cut(in[1], out[0]);
+				const uint32_t a = cut(in[0], out[0]), b = cut(in[0], out[1]), c = cut(in[1], out[1]),
+							   d = cut(in[1], out[0]);
 				Triangle(a, b, c, x, y, z, in[0]);
 				Triangle(a, c, d, x, y, z, in[0]);
 			}
@@ -285,8 +313,20 @@ private:
 			const float t = std::clamp(valueA / (valueA - valueB), 0.08f, 0.92f);
 			const auto corner = [&](int i) { return Vec3(x + (i & 1), y + (i >> 1 & 1), z + (i >> 2)); };
 			points.push_back(origin + (corner(a) * (1 - t) + corner(b) * t) * cell);
+			cells.push_back({x, y, z});
 		}
 		return known->second;
+	}
+	/// Moves a point on to the true surface, along the slope in its cell.
+	Vec3 OnSurface(Vec3 p, const glm::ivec3& at) {
+		Vec3 slope(0);
+		for (int i = 0; i < 8; ++i) {
+			const float value = Value(at.x + (i & 1), at.y + (i >> 1 & 1), at.z + (i >> 2));
+			slope += Vec3{i & 1 ? value : -value, i >> 1 & 1 ? value : -value, i >> 2 ? value : -value};
+		}
+		slope = Engine::Normalise(slope);
+		for (int i = 0; i < 2; ++i) p -= slope * std::clamp(lump.distance(p), -0.3f * cell, 0.3f * cell);
+		return p;
 	}
 	/// `inner` is a corner of the cell inside the lump: the triangle looks away from it.
 	void Triangle(uint32_t a, uint32_t b, uint32_t c, int x, int y, int z, int inner) {
@@ -302,51 +342,30 @@ private:
 	int size[3];
 	std::vector<float> values;
 	std::unordered_map<size_t, uint32_t> edges;
+	std::vector<glm::ivec3> cells; // of the points
 };
-
-Vec3 Slope(const Lump& lump, Vec3 p, float step) {
-	// Four points of a tetrahedron.
-	constexpr Vec3 Ways[] = {{1, -1, -1}, {-1, -1, 1}, {-1, 1, -1}, {1, 1, 1}};
-	Vec3 slope(0);
-	for (const Vec3 way : Ways) slope += way * lump.distance(p + way * step);
-	return slope / (4 * step);
-}
 
 } // namespace
 
 Solid Cast(const Lump& lump, float cell, float tolerance) {
 	Mould mould(lump, cell);
 	mould.Pour();
-	std::vector<Vec3>& points = mould.points;
-	// On to the true surface.
-	for (Vec3& p : points)
-		for (int i = 0; i < 2; ++i) {
-			const Vec3 slope = Slope(lump, p, 0.02f * cell);
-			const Vec3 step = slope * (lump.distance(p) / std::max(glm::dot(slope, slope), 0.2f));
-			p -= step * std::min(1.f, 0.4f * cell / std::max(glm::length(step), 1e-9f));
-		}
-	std::vector<unsigned> corners(mould.corners.size());
-	const float scale = meshopt_simplifyScale(&points[0].x, points.size(), sizeof(Vec3));
-	corners.resize(meshopt_simplify(corners.data(), mould.corners.data(), mould.corners.size(), &points[0].x, points.size(),
-									sizeof(Vec3), 0, tolerance / scale, 0, nullptr));
 	Solid solid;
-	std::unordered_map<unsigned, uint32_t> kept;
-	std::vector<Vec3> normals;
-	for (size_t i = 0; i < corners.size(); i += 3) {
-		Solid::Face face{};
-		face.kind = -1;
-		for (int k = 0; k < 3; ++k) {
-			const unsigned from = corners[i + size_t(k)];
-			const auto [known, fresh] = kept.try_emplace(from, uint32_t(solid.points.size()));
-			if (fresh) {
-				solid.points.emplace_back(points[from]);
-				normals.push_back(glm::normalize(Slope(lump, points[from], 0.15f * cell)));
-			}
-			face.points[k] = known->second;
-			face.normals[k] = normals[known->second];
-		}
-		solid.faces.push_back(face);
+	for (const Vec3 point : mould.points) solid.points.emplace_back(point);
+	for (size_t i = 0; i < mould.corners.size(); i += 3) {
+		const uint32_t a = mould.corners[i], b = mould.corners[i + 1], c = mould.corners[i + 2];
+		solid.faces.push_back({{a, b, c}, {Engine::Up, Engine::Up, Engine::Up}, {}}); // one surface without edges
 	}
+	solid = Thinned(std::move(solid), tolerance);
+	// Large faces decide about the normals at their corners: what is flat looks flat up to where its rounding begins.
+	std::vector<Vec3> normals(solid.points.size());
+	for (const Solid::Face& face : solid.faces) {
+		const auto [a, b, c] = face.points;
+		const Vec3 normal(glm::cross(solid.points[b] - solid.points[a], solid.points[c] - solid.points[a]));
+		for (const uint32_t point : face.points) normals[point] += normal;
+	}
+	for (Solid::Face& face : solid.faces)
+		for (int i = 0; i < 3; ++i) face.normals[i] = glm::normalize(normals[face.points[i]]);
 	return solid;
 }
 

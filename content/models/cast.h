@@ -5,8 +5,8 @@
 namespace Torvella::Models {
 
 /// A lump for castings, whose walls, ribs and bosses flow into one another. It is a distance to its surface: positive
-/// outside, negative inside, in mm. Join lumps softly, take others away, then `Cast` the whole; cut what is machined from the
-/// finished body with tools (solid.h).
+/// outside, negative inside, in mm. Join lumps softly, take others away, then `Cast` the whole; cut what is machined
+/// from the finished body with tools (solid.h).
 ///
 ///     Lump housing = Melt({Prism(wall, 0, 30).Rounded(3), Prism(Circle(16, boss), 0, 34).Rounded(2)}, 4);
 ///     housing = Carve(housing, Prism(room, 3, 40), 3);
@@ -25,6 +25,8 @@ struct Lump {
 /// An extruded outline, its sides and ends exact. With a draft it grows thinner upwards by so many degrees. Round its
 /// corners by drawing it smaller and calling `Rounded`.
 Lump Prism(const Outline& outline, float from, float to, Along axis = Along::Y, float draftDegrees = 0);
+/// The same size, its edges rounded.
+Lump SoftPrism(const Outline& outline, float from, float to, float radius, Along axis = Along::Y);
 /// A turned outline, drawn as (radius, height).
 Lump Turning(const Outline& profile, Along axis = Along::Y);
 Lump Brick(Vec3 min, Vec3 max);

@@ -1,9 +1,9 @@
 #include "finish.h"
 
-#include <meshoptimizer.h>
 #include <numeric>
 
 #include "engine/rays/triangle_tree.h"
+#include "thinning.h"
 
 namespace Torvella::Models {
 
@@ -12,64 +12,9 @@ using Engine::Pi;
 
 namespace {
 
-using Face = Solid::Face;
-
-/// Edges are bevelled where two surfaces meet at more than this.
-constexpr float SharpCosine = 0.95f; // 18°
-
-/// Takes out points that lie in a plane or on a straight edge, as cutting leaves them.
-Solid Thinned(const Solid& solid, float toleranceMm) {
-	struct Wedge {
-		uint32_t point;
-		Vec3 normal;
-		Vec2 uv;
-		const Face* face;
-	};
-	std::vector<Wedge> wedges;
-	std::vector<Vec3> positions;
-	std::map<std::array<int, 8>, uint32_t> known;
-	std::vector<unsigned> corners;
-	Solid thin;
-	thin.points = solid.points;
-	for (const Face& face : solid.faces) {
-		if (face.keep) {
-			thin.faces.push_back(face);
-			continue;
-		}
-		for (int i = 0; i < 3; ++i) {
-			const auto whole = [](float v) { return int(std::lround(v * 500)); };
-			const Vec3 n = face.normals[i];
-			const Vec2 uv = face.mapped ? face.uv[i] : Vec2(0);
-			const std::array key{int(face.points[i]), whole(n.x), whole(n.y), whole(n.z), whole(uv.x), whole(uv.y), int(face.kind), 0};
-			const auto [at, fresh] = known.try_emplace(key, uint32_t(wedges.size()));
-			if (fresh) {
-				wedges.push_back({face.points[i], n, face.uv[i], &face});
-				positions.emplace_back(solid.points[face.points[i]]);
-			}
-			corners.push_back(at->second);
-		}
-	}
-	if (corners.empty()) return thin;
-	std::vector<unsigned> rest(corners.size());
-	const float scale = meshopt_simplifyScale(&positions[0].x, positions.size(), sizeof(Vec3));
-	rest.resize(meshopt_simplify(rest.data(), corners.data(), corners.size(), &positions[0].x, positions.size(), sizeof(Vec3),
-								 0, toleranceMm / scale, meshopt_SimplifyLockBorder, nullptr));
-	for (size_t i = 0; i < rest.size(); i += 3) {
-		Face face = *wedges[rest[i]].face;
-		for (int k = 0; k < 3; ++k) {
-			const Wedge& wedge = wedges[rest[i + size_t(k)]];
-			face.points[k] = wedge.point;
-			face.normals[k] = wedge.normal;
-			face.uv[k] = wedge.uv;
-		}
-		thin.faces.push_back(face);
-	}
-	return thin;
-}
-
-/// Around every point the faces form fans, parted by sharp edges. Each fan draws back from its sharp edges by the bevel's
-/// width; strips along the edges and caps on the corners close the gap. Their light runs from one fan's normal to the
-/// other's, so that they look round.
+/// Around every point the faces form fans, parted by sharp edges. Each fan draws back from its sharp edges by the
+/// bevel's width; strips along the edges and caps on the corners close the gap. Their light runs from one fan's normal
+/// to the other's, so that they look round.
 class Bevel {
 public:
 	Bevel(const Solid& solid, float width) : solid(solid), width(width) {
@@ -85,6 +30,11 @@ public:
 	};
 	std::vector<Vertex> fans;
 	std::vector<uint32_t> fanOf; // by corner: face × 3 + its number
+
+	/// Does the surface go on smoothly over the side that begins at a corner? And the same side as the next face has
+	/// it.
+	bool GoesOn(size_t corner) const { return !sides[corner].sharp && sides[corner].twin != ~size_t(0); }
+	size_t Across(size_t corner) const { return sides[corner].twin; }
 
 	struct Strip {
 		size_t corners[3]; // each stands for its fan
@@ -147,10 +97,13 @@ private:
 		std::vector<bool> onEdge(solid.points.size());
 		for (const Side& side : sides)
 			if (side.sharp) onEdge[PointOf(side.corner)] = onEdge[PointOf(Next(side.corner))] = true;
-		const auto limit = [&](size_t corner, float mm) { room[PointOf(corner)] = std::min(room[PointOf(corner)], 0.3f * mm); };
+		const auto limit = [&](size_t corner, float mm) {
+			room[PointOf(corner)] = std::min(room[PointOf(corner)], 0.3f * mm);
+		};
 		for (size_t first = 0; first < sides.size(); first += 3) {
 			const int sharp = sides[first].sharp + sides[first + 1].sharp + sides[first + 2].sharp;
-			const float doubleArea = glm::length(glm::cross(Position(first + 1) - Position(first), Position(first + 2) - Position(first)));
+			const float doubleArea =
+				glm::length(glm::cross(Position(first + 1) - Position(first), Position(first + 2) - Position(first)));
 			for (size_t i = first; i < first + 3; ++i) {
 				const size_t next = Next(i), last = Next(next);
 				if (!sides[i].sharp || !onEdge[PointOf(last)]) continue;
@@ -177,7 +130,8 @@ private:
 			for (const Side& side : sides) {
 				if (!side.sharp) continue;
 				const size_t next = Next(side.corner);
-				const float most = room[PointOf(next)] + Growth * glm::distance(Position(side.corner), Position(next)) + 0.002f;
+				const float most =
+					room[PointOf(next)] + Growth * glm::distance(Position(side.corner), Position(next)) + 0.002f;
 				if (float& here = room[PointOf(side.corner)]; here > most) here = most, changed = true;
 			}
 		}
@@ -244,21 +198,44 @@ float Repeats(PbrKind kind) {
 	case PbrKind::Gasket:
 	case PbrKind::Ceramic:
 	case PbrKind::Cork:
-	case PbrKind::BrakeLining: return 1;
+	case PbrKind::BrakeLining:
+		return 1;
 	case PbrKind::AluMachined:
 	case PbrKind::IronMachined:
 	case PbrKind::PistonCrown:
-	case PbrKind::Brass: return 2;
-	default: return 3;
+	case PbrKind::Brass:
+		return 2;
+	default:
+		return 3;
 	}
 }
 
-/// The texture lies on a face as seen along its nearest axis.
-Vec2 Projected(Vec3 position, Vec3 normal) {
-	const Vec3 size = glm::abs(normal);
+/// The texture lies on a face as seen along one axis: the nearest, unless its neighbours have agreed on another that
+/// will do. That way pieces of texture meet in few places.
+std::vector<int> TextureAxes(const Solid& solid, const Bevel& bevel) {
+	std::vector<Vec3> normals;
+	std::vector<int> axes;
+	for (const Solid::Face& face : solid.faces) {
+		const Vec3 size = glm::abs(Engine::Normalise(face.normals[0] + face.normals[1] + face.normals[2]));
+		normals.push_back(size);
+		axes.push_back(size.x > size.y && size.x > size.z ? 0 : size.y > size.z ? 1 : 2);
+	}
+	for (int round = 0; round < 24; ++round)
+		for (size_t i = 0; i < axes.size(); ++i) {
+			int votes[3] = {};
+			for (size_t corner = i * 3; corner < i * 3 + 3; ++corner)
+				if (bevel.GoesOn(corner)) ++votes[axes[bevel.Across(corner) / 3]];
+			const auto fits = [&](int axis) {
+				return normals[i][axis] > 0.35f ? normals[i][axis] + 0.4f * float(votes[axis]) : 0;
+			};
+			for (int axis = 0; axis < 3; ++axis)
+				if (fits(axis) > fits(axes[i])) axes[i] = axis;
+		}
+	return axes;
+}
+Vec2 Projected(Vec3 position, int axis) {
 	const Vec3 p = position / TileMm;
-	if (size.x > size.y && size.x > size.z) return {p.z, p.y};
-	return size.y > size.z ? Vec2{p.x, p.z} : Vec2{p.x, p.y};
+	return axis == 0 ? Vec2{p.z, p.y} : axis == 1 ? Vec2{p.x, p.z} : Vec2{p.x, p.y};
 }
 
 /// How much of the sky each vertex sees, taken from points all over its triangles: what is hidden in a corner does not
@@ -270,23 +247,26 @@ void Darken(Engine::Mesh& mesh) {
 	std::vector<float> open(mesh.vertices.size()), weight(mesh.vertices.size());
 	for (const auto& corners : mesh.submeshes)
 		for (size_t i = 0; i < corners.size(); i += 3) {
-			const uint32_t *abc = &corners[i];
+			const uint32_t* abc = &corners[i];
 			const Vec3 a = mesh.vertices[abc[0]], b = mesh.vertices[abc[1]], c = mesh.vertices[abc[2]];
 			const float area = glm::length(glm::cross(b - a, c - a));
 			if (area < 1e-12f) continue;
 			for (int sample = 0; sample < 3; ++sample) {
 				Vec3 share(1 / 6.f);
 				share[sample] = 4 / 6.f;
-				const Vec3 normal = glm::normalize(mesh.normals[abc[0]] * share.x + mesh.normals[abc[1]] * share.y + mesh.normals[abc[2]] * share.z);
+				const Vec3 normal = glm::normalize(mesh.normals[abc[0]] * share.x + mesh.normals[abc[1]] * share.y +
+												   mesh.normals[abc[2]] * share.z);
 				const Vec3 from = a * share.x + b * share.y + c * share.z + normal * 5e-5f;
-				const Vec3 side = glm::normalize(std::abs(normal.y) < 0.9f ? glm::cross(normal, Engine::Up) : glm::cross(normal, Engine::Right));
+				const Vec3 side = glm::normalize(std::abs(normal.y) < 0.9f ? glm::cross(normal, Engine::Up)
+																		   : glm::cross(normal, Engine::Right));
 				const Vec3 other = glm::cross(normal, side);
 				float seen = 0;
 				for (int ray = 0; ray < Rays; ++ray) {
 					// Evenly over the half sphere, denser towards its top.
 					const float height = (float(ray) + 0.5f) / Rays, turn = float(ray) * 2.399963f + float(i % 7);
 					const float flat = std::sqrt(height);
-					const Vec3 way = side * (flat * std::cos(turn)) + other * (flat * std::sin(turn)) + normal * std::sqrt(1 - height);
+					const Vec3 way = side * (flat * std::cos(turn)) + other * (flat * std::sin(turn)) +
+									 normal * std::sqrt(1 - height);
 					float distance = reach;
 					Vec3 struck;
 					seen += tree.Hit({from, way}, distance, struck) ? distance / reach : 1;
@@ -304,9 +284,10 @@ void Darken(Engine::Mesh& mesh) {
 
 } // namespace
 
-FinishedPart Finish(std::string_view name, const Solid& raw, const FinishOptions& options) {
-	const Solid solid = Thinned(raw, options.toleranceMm);
+/// Everything but the shadows in the corners.
+static FinishedPart Bevelled(std::string_view name, const Solid& solid, const FinishOptions& options) {
 	const Bevel bevel(solid, options.bevelMm);
+	const std::vector<int> axes = TextureAxes(solid, bevel);
 
 	FinishedPart part;
 	part.mesh = std::make_shared<Engine::Mesh>(std::string(name));
@@ -321,13 +302,12 @@ FinishedPart Finish(std::string_view name, const Solid& raw, const FinishOptions
 	std::vector<uint32_t> vertexOf(solid.faces.size() * 3);
 	for (size_t i = 0; i < solid.faces.size(); ++i) {
 		const Solid::Face& face = solid.faces[i];
-		const Vec3 flat = face.normals[0] + face.normals[1] + face.normals[2];
 		const float repeats = Repeats(face.kind < 0 ? options.kind : PbrKind(face.kind));
 		for (int k = 0; k < 3; ++k) {
 			const size_t corner = i * 3 + size_t(k);
 			const uint32_t fan = bevel.fanOf[corner];
 			const Bevel::Vertex& vertex = bevel.fans[fan];
-			const Vec2 uv = repeats * (face.mapped ? face.uv[k] : Projected(vertex.position, flat));
+			const Vec2 uv = repeats * (face.mapped ? face.uv[k] : Projected(vertex.position, axes[i]));
 			const std::array key{int(fan), int(std::lround(uv.x * 500)), int(std::lround(uv.y * 500))};
 			const auto [known, fresh] = vertices.try_emplace(key, uint32_t(mesh.vertices.size()));
 			if (fresh) {
@@ -343,7 +323,19 @@ FinishedPart Finish(std::string_view name, const Solid& raw, const FinishOptions
 	for (const Bevel::Strip& strip : bevel.strips)
 		for (const size_t corner : strip.corners) submesh(strip.kind).push_back(vertexOf[corner]);
 	mesh.RecalculateBounds();
-	Darken(mesh);
+	return part;
+}
+
+FinishedPart Finish(std::string_view name, const Solid& raw, const FinishOptions& options) {
+	Solid solid = Thinned(raw, options.toleranceMm);
+	FinishedPart part = Bevelled(name, solid, options);
+	// A busy casting gives up detail on its smooth faces until it is light enough.
+	float smooth = std::max(options.toleranceMm, 0.05f);
+	for (int tries = 0; part.mesh->vertices.size() > MostVertices && tries < 8; ++tries) {
+		solid = Thinned(std::move(solid), options.toleranceMm, smooth *= 1.4f);
+		part = Bevelled(name, solid, options);
+	}
+	Darken(*part.mesh);
 	return part;
 }
 

@@ -2,8 +2,8 @@
 
 #include "solid.h"
 
-/// What every module needs: threads, hexagons, springs, gears, bearings, rings. Lengths in mm, along the part's own y unless
-/// an axis is given.
+/// What every module needs: threads, hexagons, springs, gears, bearings, rings. Lengths in mm, along the part's own y
+/// unless an axis is given.
 namespace Torvella::Models {
 
 // Threads and heads
@@ -13,7 +13,8 @@ Solid Thread(float diameter, float pitch, float from, float to, Along axis = Alo
 /// The threads in a hole of that size, which must be there already; set beside the nut.
 Solid InnerThread(float diameter, float pitch, float from, float to, Along axis = Along::Y);
 /// A hexagon whose corners are chamfered at the ends, as on nuts and bolt heads.
-Solid HexBody(float acrossFlats, float from, float to, bool chamferFrom = true, bool chamferTo = true, Along axis = Along::Y);
+Solid HexBody(float acrossFlats, float from, float to, bool chamferFrom = true, bool chamferTo = true,
+			  Along axis = Along::Y);
 /// A whole nut, from 0 upwards.
 Solid Nut(float acrossFlats, float height, float threadDiameter, float pitch);
 /// A spring washer: a ring cut open, its ends apart by `lift`. From 0 upwards.
@@ -25,7 +26,7 @@ struct Coil {
 	float wire, diameter, length; // of the middle of the wire; over all
 	float turns;                  // the two that lie flat included
 	float endDiameter = 0;        // 0 = the same: conical springs grow narrower
-	bool flatEnds = true;         // the last turns lie on one another
+	bool flatEnds = true;         // the last turns lie on one another and are ground flat
 };
 Solid CoilSpring(const Coil& coil); // from 0 upwards
 
@@ -34,7 +35,7 @@ Solid CoilSpring(const Coil& coil); // from 0 upwards
 /// An involute gear seen from its end, a tooth pointing along the first axis. Cut its bore and extrude it.
 struct Gear {
 	int teeth;
-	float module; // in the plane of rotation: helical gears have the normal one / cos(helix angle)
+	float module;       // in the plane of rotation: helical gears have the normal one / cos(helix angle)
 	float shift = 0;    // profile shift, in modules
 	float thinning = 0; // mm of arc taken from each tooth, for the backlash
 	float pressureDeg = 20;
@@ -50,14 +51,15 @@ Outline Serrated(float outerDiameter, float rootDiameter, int count);
 
 // Rings and bearings, from 0 upwards
 
-/// Circlips with their eyes for the pliers, lying flat. `diameter` is that of the open side: inner for shafts, outer for
-/// bores; b is the width opposite the gap, a that of the eyes.
+/// Circlips with their eyes for the pliers, lying flat. `diameter` is that of the open side: inner for shafts, outer
+/// for bores; b is the width opposite the gap, a that of the eyes.
 Outline ShaftCirclip(float innerDiameter, float b, float a, float holeDiameter);
 Outline BoreCirclip(float outerDiameter, float b, float a, float holeDiameter);
 Solid ORing(float innerDiameter, float cord); // its middle at height 0
 Solid BallBearing(float innerDiameter, float outerDiameter, float width, int balls, float ballDiameter);
 /// Rollers between two diameters in a cage, without rings.
-Solid RollerCage(float innerDiameter, float outerDiameter, float width, int rollers, float rollerDiameter, float rollerLength);
+Solid RollerCage(float innerDiameter, float outerDiameter, float width, int rollers, float rollerDiameter,
+				 float rollerLength);
 /// A shaft seal: metal case, rubber lip, its garter spring.
 Solid ShaftSeal(float innerDiameter, float outerDiameter, float width);
 

@@ -2,15 +2,12 @@
 #include <CGAL/Constrained_Delaunay_triangulation_2.h>
 #include <CGAL/Exact_predicates_inexact_constructions_kernel.h>
 #include <CGAL/Polygon_mesh_processing/corefinement.h>
-#include <CGAL/Polygon_mesh_processing/orient_polygon_soup.h>
-#include <CGAL/Polygon_mesh_processing/orientation.h>
-#include <CGAL/Polygon_mesh_processing/polygon_soup_to_polygon_mesh.h>
-#include <CGAL/Polygon_mesh_processing/repair_polygon_soup.h>
+#include <CGAL/Polygon_mesh_processing/self_intersections.h>
 #include <CGAL/Surface_mesh.h>
 #include <CGAL/Triangulation_face_base_with_info_2.h>
 #include <CGAL/Triangulation_vertex_base_with_info_2.h>
 
-#include "solid.h"
+#include "thinning.h"
 
 namespace Torvella::Models {
 
@@ -58,10 +55,12 @@ struct Corner {
 	Vec2 uv;
 };
 Corner At(const Solid& source, const Solid::Face& face, const glm::dvec3& point, bool inverted) {
-	const glm::dvec3 a = source.points[face.points[0]], ab = source.points[face.points[1]] - a, ac = source.points[face.points[2]] - a;
+	const glm::dvec3 a = source.points[face.points[0]], ab = source.points[face.points[1]] - a,
+					 ac = source.points[face.points[2]] - a;
 	const glm::dvec3 across = glm::cross(ab, ac), ap = point - a;
 	const double area = std::max(glm::dot(across, across), 1e-30);
-	const float v = float(glm::dot(glm::cross(ap, ac), across) / area), w = float(glm::dot(glm::cross(ab, ap), across) / area);
+	const float v = float(glm::dot(glm::cross(ap, ac), across) / area),
+				w = float(glm::dot(glm::cross(ab, ap), across) / area);
 	const float u = 1 - v - w;
 	const Vec3 normal = glm::normalize(face.normals[0] * u + face.normals[1] * v + face.normals[2] * w);
 	return {inverted ? -normal : normal, face.uv[0] * u + face.uv[1] * v + face.uv[2] * w};
@@ -79,7 +78,7 @@ Solid Joined(const Solid& a, const Solid& b, How how) {
 	Descent descent;
 	descent.origins = &origins;
 	const auto options = PMP::parameters::visitor(descent);
-	const bool sound = how == How::Union		? PMP::corefine_and_compute_union(meshA, meshB, result, options)
+	const bool sound = how == How::Union        ? PMP::corefine_and_compute_union(meshA, meshB, result, options)
 					   : how == How::Difference ? PMP::corefine_and_compute_difference(meshA, meshB, result, options)
 												: PMP::corefine_and_compute_intersection(meshA, meshB, result, options);
 	if (!sound) throw std::runtime_error("bodies touch along a line only");
@@ -109,18 +108,56 @@ Solid Joined(const Solid& a, const Solid& b, How how) {
 	return solid;
 }
 
-/// Faces that nearly coincide can defeat the exact way; a body moved by a hair goes through.
+std::string Place(Vec3 at) {
+	char text[60];
+	std::snprintf(text, sizeof text, "%.1f, %.1f, %.1f", at.x, at.y, at.z);
+	return text;
+}
+
+/// Where a surface passes through itself, for whoever has to mend it.
+std::string Folds(const Solid& solid) {
+	try {
+		const Surface mesh = ToSurface(solid, 0);
+		std::vector<std::pair<FaceId, FaceId>> pairs;
+		PMP::self_intersections(mesh, std::back_inserter(pairs));
+		std::string text;
+		for (size_t i = 0; i < pairs.size() && i < 3; ++i) {
+			const auto& p = mesh.point(mesh.source(mesh.halfedge(pairs[i].first)));
+			text += (i ? "; " : " folds at ") + Place({float(p.x()), float(p.y()), float(p.z())});
+		}
+		return text.empty() ? " is sound" : text;
+	} catch (const std::exception& error) {
+		return std::string(": ") + error.what();
+	}
+}
+
+/// Faces that nearly coincide can defeat the exact way, and so can slivers and folds that earlier steps left. A body
+/// moved by a hair goes through, or one whose triangles are laid anew.
 Solid JoinedSafely(const Solid& a, const Solid& b, How how) {
 	if (a.Empty()) return how == How::Union ? b : a;
 	if (b.Empty()) return how == How::Intersection ? b : a;
-	for (const Vec3 hair : {Vec3(0), Vec3(0.0011f, 0.0013f, 0.0017f), Vec3(-0.0023f, 0.0019f, -0.0029f)}) {
+	struct Try {
+		float thinMm;
+		Vec3 hair;
+	};
+	constexpr Try Tries[] = {
+		{0, {0, 0, 0}},      {0, {0.0011f, 0.0013f, 0.0017f}},
+		{0.004f, {0, 0, 0}}, {0.004f, {-0.0023f, 0.0019f, -0.0029f}},
+		{0.02f, {0, 0, 0}},  {0.02f, {0.0061f, -0.0053f, 0.0047f}},
+		{0.06f, {0, 0, 0}},  {0.12f, {0.0031f, 0.0043f, -0.0037f}},
+	};
+	std::string reason;
+	for (const Try& now : Tries) {
 		try {
-			return Joined(a, hair == Vec3(0) ? b : b.Moved(hair), how);
-		} catch (const std::exception&) {
-			if (hair.x < 0) throw;
+			const Solid moved = b.Moved(now.hair);
+			return now.thinMm > 0 ? Joined(Thinned(a, now.thinMm), Thinned(moved, std::min(now.thinMm, 0.004f)), how)
+								  : Joined(a, moved, how);
+		} catch (const std::exception& error) {
+			reason = error.what();
 		}
 	}
-	return {};
+	throw std::runtime_error("cannot join or cut with the body round " + Place(b.Bounds().Centre()) +
+							 ". The first body" + Folds(a) + ". The second" + Folds(b) + ". " + reason);
 }
 
 } // namespace
@@ -131,9 +168,11 @@ Solid operator&(const Solid& a, const Solid& b) { return JoinedSafely(a, b, How:
 
 std::vector<uint32_t> Fill(const Outline& outline) {
 	using Vertex = CGAL::Triangulation_vertex_base_with_info_2<uint32_t, Kernel>;
-	using Face = CGAL::Constrained_triangulation_face_base_2<Kernel, CGAL::Triangulation_face_base_with_info_2<int, Kernel>>;
-	using Triangulation = CGAL::Constrained_Delaunay_triangulation_2<Kernel, CGAL::Triangulation_data_structure_2<Vertex, Face>,
-																	 CGAL::Exact_predicates_tag>;
+	using Face =
+		CGAL::Constrained_triangulation_face_base_2<Kernel, CGAL::Triangulation_face_base_with_info_2<int, Kernel>>;
+	using Triangulation =
+		CGAL::Constrained_Delaunay_triangulation_2<Kernel, CGAL::Triangulation_data_structure_2<Vertex, Face>,
+												   CGAL::Exact_predicates_tag>;
 	Triangulation triangulation;
 	uint32_t index = 0;
 	for (const Outline::Ring& ring : outline.rings) {

@@ -34,8 +34,8 @@ static bool Make(const Part& part, const std::filesystem::path& folder) {
 		piece.name = part.name;
 		piece.mesh = finished.mesh;
 		for (const PbrKind kind : finished.kinds)
-			piece.materials.push_back(Engine::Material::Create("M1_" + std::string(AllodolaSim::PbrKindNames[size_t(kind)]),
-															   {0.6f, 0.6f, 0.6f}));
+			piece.materials.push_back(Engine::Material::Create(
+				"M1_" + std::string(AllodolaSim::PbrKindNames[size_t(kind)]), {0.6f, 0.6f, 0.6f}));
 		const Engine::Bytes file = model.ToGlb();
 		const std::filesystem::path path = folder / (part.name + ".glb");
 		Engine::Files::WriteWhole(path, file);
@@ -44,8 +44,8 @@ static bool Make(const Part& part, const std::filesystem::path& folder) {
 		const double seconds = std::chrono::duration<double>(Clock::now() - start).count();
 		std::printf("%-28s %5zu vertices %6zu triangles  %6.1f x %6.1f x %6.1f mm  %5.2f s\n", part.name.c_str(),
 					finished.mesh->vertices.size(), finished.mesh->TriangleCount(), size.x, size.y, size.z, seconds);
-		if (finished.mesh->vertices.size() <= 8000) return true;
-		throw std::runtime_error("more than 8000 vertices");
+		if (finished.mesh->vertices.size() <= MostVertices) return true;
+		throw std::runtime_error("too many vertices");
 	} catch (const std::exception& error) {
 		std::fprintf(stderr, "%s: %s\n", part.name.c_str(), error.what());
 		return false;
@@ -54,7 +54,7 @@ static bool Make(const Part& part, const std::filesystem::path& folder) {
 
 } // namespace Torvella::Models
 
-/// make_models FOLDER GROUP|PART…: writes the .glb of every part in these groups. Without names it lists all parts.
+/// make_module1 FOLDER GROUP|PART…: writes the .glb of every part in these groups. Without names it lists all parts.
 int main(int argc, char** argv) {
 	using Models::Part;
 	bool good = true;

@@ -20,8 +20,41 @@ static Paths ToPaths(const Outline& outline) {
 	return paths;
 }
 
-static Outline FromPaths(Paths paths) {
+/// Marks the points between two others that it takes to stay that near to the line.
+static void MarkNeeded(const Path& path, size_t from, size_t to, double tolerance, std::vector<bool>& needed) {
+	double farthest = tolerance;
+	size_t at = from;
+	const IntPoint a = path[from], b = path[to % path.size()];
+	const double dx = double(b.X - a.X), dy = double(b.Y - a.Y), length = std::max(std::hypot(dx, dy), 1.0);
+	for (size_t i = from + 1; i < to; ++i) {
+		const double off = std::abs(dx * double(path[i].Y - a.Y) - dy * double(path[i].X - a.X)) / length;
+		if (off > farthest) farthest = off, at = i;
+	}
+	if (at == from) return;
+	needed[at] = true;
+	MarkNeeded(path, from, at, tolerance, needed);
+	MarkNeeded(path, at, to, tolerance, needed);
+}
+
+/// Growing and joining leave more and more points on every arc.
+static Path Tidied(const Path& path, double toleranceMm) {
+	const size_t count = path.size();
+	if (count < 8) return path;
+	std::vector<bool> needed(count);
+	for (int quarter = 0; quarter < 4; ++quarter) {
+		const size_t from = count * size_t(quarter) / 4;
+		needed[from] = true;
+		MarkNeeded(path, from, count * size_t(quarter + 1) / 4, toleranceMm * UnitsPerMm, needed);
+	}
+	Path tidy;
+	for (size_t i = 0; i < count; ++i)
+		if (needed[i]) tidy.push_back(path[i]);
+	return tidy;
+}
+
+static Outline FromPaths(Paths paths, double toleranceMm = 0.035) {
 	CleanPolygons(paths, 0.003 * UnitsPerMm);
+	for (Path& path : paths) path = Tidied(path, toleranceMm);
 	Outline outline;
 	for (const Path& path : paths) {
 		if (path.size() < 3) continue;
@@ -54,7 +87,7 @@ Outline operator-(const Outline& a, const Outline& b) { return Combined(ctDiffer
 Outline operator&(const Outline& a, const Outline& b) { return Combined(ctIntersection, a, b); }
 
 Outline Outline::Grown(float mm, bool sharpCorners) const {
-	ClipperOffset offset(4, 0.02 * UnitsPerMm);
+	ClipperOffset offset(4, 0.04 * UnitsPerMm);
 	offset.AddPaths(ToPaths(*this), sharpCorners ? jtMiter : jtRound, etClosedPolygon);
 	Paths result;
 	offset.Execute(result, mm * UnitsPerMm);
@@ -69,7 +102,55 @@ Outline Outline::Rounded(float outer, float inner) const {
 	return round;
 }
 
-template <class Change> static Outline Each(Outline outline, Change change) {
+Outline Outline::Coarse(float mm) const { return FromPaths(ToPaths(*this), mm); }
+
+/// Neighbouring pieces of an outline are one curved surface when they meet at less than this.
+static constexpr float SmoothCosine = 0.805f; // 36°
+
+Vec2 RightOf(Vec2 way) { return Engine::Normalise(Vec2{way.y, -way.x} * 1000.f); }
+
+std::vector<PieceNormals> NormalsOf(const Outline::Ring& ring) {
+	const size_t count = ring.size();
+	std::vector<Vec2> flat(count);
+	for (size_t i = 0; i < count; ++i) flat[i] = RightOf(ring[(i + 1) % count] - ring[i]);
+	std::vector<PieceNormals> normals(count);
+	const auto length = [&](size_t piece) { return glm::distance(ring[piece], ring[(piece + 1) % count]); };
+	// The tangent of the circle through three points; a piece much longer than its neighbour is straight and keeps its
+	// own.
+	const auto between = [&](size_t one, size_t other) {
+		if (glm::dot(flat[one], flat[other]) < SmoothCosine) return flat[one];
+		const float a = length(one), b = length(other);
+		if (a > 3 * b) return flat[one];
+		if (b > 3 * a) return flat[other];
+		return Engine::Normalise(flat[one] * b + flat[other] * a);
+	};
+	for (size_t i = 0; i < count; ++i) normals[i] = {between(i, (i + count - 1) % count), between(i, (i + 1) % count)};
+	return normals;
+}
+
+Outline Outline::Fine(int pieces) const {
+	Outline fine;
+	for (const Ring& ring : rings) {
+		const std::vector<PieceNormals> normals = NormalsOf(ring);
+		Ring& bent = fine.rings.emplace_back();
+		for (size_t i = 0; i < ring.size(); ++i) {
+			const Vec2 a = ring[i], b = ring[(i + 1) % ring.size()];
+			const float length = glm::distance(a, b);
+			const Vec2 leave = Vec2{-normals[i].start.y, normals[i].start.x} * length,
+					   arrive = Vec2{-normals[i].end.y, normals[i].end.x} * length;
+			const int count = glm::dot(normals[i].start, normals[i].end) > 0.9999f ? 1 : pieces;
+			for (int k = 0; k < count; ++k) {
+				const float t = float(k) / float(count), t2 = t * t, t3 = t2 * t;
+				bent.push_back(a * (2 * t3 - 3 * t2 + 1) + leave * (t3 - 2 * t2 + t) + b * (3 * t2 - 2 * t3) +
+							   arrive * (t3 - t2));
+			}
+		}
+	}
+	return fine;
+}
+
+template <class Change>
+static Outline Each(Outline outline, Change change) {
 	for (auto& ring : outline.rings)
 		for (Vec2& point : ring) point = change(point);
 	return outline;
@@ -105,9 +186,8 @@ Outline Outline::Around(int count, float firstDegrees) const {
 }
 
 int CircleSteps(float radius) {
-	if (radius < 0.2f) return 8;
-	const float angle = std::acos(1 - 0.04f / std::max(radius, 0.3f));
-	return std::clamp(int(std::ceil(Pi / angle / 4)) * 4, 12, 128);
+	const float angle = std::acos(1 - 0.05f / std::max(radius, 0.3f));
+	return std::clamp(int(std::ceil(Pi / angle / 4)) * 4, 12, 96);
 }
 
 Vec2 Polar(float radius, float degrees) {
@@ -120,8 +200,8 @@ std::vector<Vec2> OnCircle(int count, float radius, float firstDegrees) {
 	return places;
 }
 
-Outline Circle(float diameter, Vec2 centre) {
-	return Outline(OnCircle(CircleSteps(diameter / 2), diameter / 2)).Moved(centre);
+Outline Circle(float diameter, Vec2 centre, int steps) {
+	return Outline(OnCircle(steps ? steps : CircleSteps(diameter / 2), diameter / 2)).Moved(centre);
 }
 
 Outline Rectangle(float width, float height, Vec2 centre) {
@@ -154,8 +234,9 @@ Outline Hull(Vec2 centreA, float diameterA, Vec2 centreB, float diameterB) {
 	if (distance <= std::abs(difference)) return ends;
 	// The tangent touches both circles at the same angle from the line of centres.
 	const float heading = std::atan2(way.y, way.x) / DegToRad, lean = std::acos(difference / distance) / DegToRad;
-	return ends + Outline({centreA + Polar(diameterA / 2, heading + lean), centreA + Polar(diameterA / 2, heading - lean),
-						   centreB + Polar(diameterB / 2, heading - lean), centreB + Polar(diameterB / 2, heading + lean)});
+	return ends +
+		   Outline({centreA + Polar(diameterA / 2, heading + lean), centreA + Polar(diameterA / 2, heading - lean),
+					centreB + Polar(diameterB / 2, heading - lean), centreB + Polar(diameterB / 2, heading + lean)});
 }
 
 Pen& Pen::To(Vec2 point) {
@@ -178,8 +259,7 @@ Pen& Pen::ArcTo(Vec2 point, float bulge) {
 	const float radius = (length * length / 4 + bulge * bulge) / (2 * bulge);
 	const Vec2 rightHand{chord.y / length, -chord.x / length};
 	const Vec2 centre = (from + point) * 0.5f + rightHand * (bulge - radius);
-	const float half = std::atan2(length / 2, radius - bulge) / DegToRad;
-	return ArcAbout(centre, 2 * half).To(point);
+	return ArcAbout(centre, 4 * std::atan(2 * bulge / length) / DegToRad).To(point);
 }
 
 } // namespace Torvella::Models

@@ -9,8 +9,8 @@ namespace Torvella::Models {
 using Engine::Vec2;
 using Engine::Vec3;
 
-/// A flat shape in mm, with holes. Draw it from ready-made shapes or with a `Pen`, join and cut shapes with + − &, round
-/// their corners; then make it a body with `Extrude` or `Lathe` (solid.h).
+/// A flat shape in mm, with holes. Draw it from ready-made shapes or with a `Pen`, join and cut shapes with + − &,
+/// round their corners; then make it a body with `Extrude` or `Lathe` (solid.h).
 ///
 ///     Outline plate = Rectangle(60, 40).Rounded(5) - Circle(7).Copies({{-22, 12}, {22, 12}, {0, -12}});
 class Outline {
@@ -30,6 +30,11 @@ public:
 	/// Corners that stick out get one radius, those that go in the other (the same unless given).
 	Outline Rounded(float outer, float inner = -1) const;
 
+	/// With as few corners as it takes to stay within so many mm, for what is hidden or small.
+	Outline Coarse(float mm) const;
+	/// Every piece of a curve bent and cut into shorter ones, for what must be rounder than usual.
+	Outline Fine(int pieces = 4) const;
+
 	Outline Moved(Vec2 by) const;
 	Outline Turned(float degrees) const; // from the first axis towards the second
 	Outline MirroredX() const;           // left becomes right
@@ -39,7 +44,7 @@ public:
 	Outline Around(int count, float firstDegrees = 0) const;
 };
 
-Outline Circle(float diameter, Vec2 centre = Vec2(0));
+Outline Circle(float diameter, Vec2 centre = Vec2(0), int steps = 0);
 Outline Rectangle(float width, float height, Vec2 centre = Vec2(0));
 Outline Hexagon(float acrossFlats, Vec2 centre = Vec2(0)); // flats above and below
 Outline Washer(float outerDiameter, float innerDiameter, Vec2 centre = Vec2(0));
@@ -49,9 +54,17 @@ Outline Arc(float outerDiameter, float innerDiameter, float fromDegrees, float t
 /// The outer tangents of two circles: a link, a lobe, an arm.
 Outline Hull(Vec2 centreA, float diameterA, Vec2 centreB, float diameterB);
 
+/// Outward directions at the start and end of every piece of a ring; where two pieces meet at less than 36° they are
+/// one curve, and share theirs.
+struct PieceNormals {
+	Vec2 start, end;
+};
+std::vector<PieceNormals> NormalsOf(const Outline::Ring& ring);
+
 /// `count` places on a circle.
 std::vector<Vec2> OnCircle(int count, float radius, float firstDegrees = 0);
 Vec2 Polar(float radius, float degrees);
+Vec2 RightOf(Vec2 way); // length 1
 
 /// Draws a closed line from point to point. `Lathe` profiles are drawn as (radius, height).
 class Pen {
@@ -69,7 +82,7 @@ public:
 	Outline::Ring ring;
 };
 
-/// How many pieces a circle of this radius is drawn with: none strays more than 0.04 mm from it.
+/// How many pieces a circle of this radius is drawn with: none strays more than 0.05 mm from it.
 int CircleSteps(float radius);
 
 } // namespace Torvella::Models

@@ -13,7 +13,8 @@ namespace Torvella::Models {
 ///     static const Part Pin("M1_Spinotto", {PbrKind::SteelPolished}, [] { return Lathe(…); });
 struct Part {
 	using Shape = Solid (*)();
-	Part(std::string name, FinishOptions finish, Shape shape, std::source_location where = std::source_location::current());
+	Part(std::string name, FinishOptions finish, Shape shape,
+		 std::source_location where = std::source_location::current());
 
 	std::string name;
 	FinishOptions finish;

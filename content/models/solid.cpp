@@ -10,34 +10,15 @@ namespace {
 /// Outline plane and height to space. Two of the three maps mirror, so their triangles are turned over.
 Vec3 InSpace(Along axis, float u, float v, float height) {
 	switch (axis) {
-	case Along::X: return {height, v, u};
-	case Along::Y: return {u, height, v};
-	default: return {u, v, height};
+	case Along::X:
+		return {height, v, u};
+	case Along::Y:
+		return {u, height, v};
+	default:
+		return {u, v, height};
 	}
 }
 bool TurnsOver(Along axis) { return axis != Along::Z; }
-
-/// Neighbouring pieces of an outline are one curved surface when they meet at less than this.
-constexpr float SmoothCosine = 0.87f; // 30°
-
-Vec2 RightOf(Vec2 way) { return Engine::Normalise(Vec2{way.y, -way.x} * 1000.f); }
-
-/// Outward normals at the start and end of every piece of a ring.
-struct Edge {
-	Vec2 start, end;
-};
-std::vector<Edge> NormalsOf(const Outline::Ring& ring) {
-	const size_t count = ring.size();
-	std::vector<Vec2> flat(count);
-	for (size_t i = 0; i < count; ++i) flat[i] = RightOf(ring[(i + 1) % count] - ring[i]);
-	std::vector<Edge> normals(count);
-	const auto between = [&](size_t one, size_t other) {
-		return glm::dot(flat[one], flat[other]) > SmoothCosine ? Engine::Normalise(flat[one] + flat[other]) : flat[one];
-	};
-	for (size_t i = 0; i < count; ++i)
-		normals[i] = {between(i, (i + count - 1) % count), between(i, (i + 1) % count)};
-	return normals;
-}
 
 /// Adds triangles in the order in which their outline was drawn, whatever the axis does to it.
 struct Builder {
@@ -75,7 +56,8 @@ Solid Solid::Of(PbrKind kind, const std::function<bool(Vec3 centre, Vec3 normal)
 	Solid result = *this;
 	for (Face& face : result.faces) {
 		const Vec3 centre((points[face.points[0]] + points[face.points[1]] + points[face.points[2]]) / 3.0);
-		if (where(centre, Engine::Normalise(face.normals[0] + face.normals[1] + face.normals[2]))) face.kind = int8_t(kind);
+		if (where(centre, Engine::Normalise(face.normals[0] + face.normals[1] + face.normals[2])))
+			face.kind = int8_t(kind);
 	}
 	return result;
 }
@@ -98,7 +80,8 @@ Solid Solid::Moved(Vec3 by) const {
 }
 
 Solid Solid::Turned(Along axis, float degrees) const {
-	const double c = std::cos(double(degrees) * glm::pi<double>() / 180), s = std::sin(double(degrees) * glm::pi<double>() / 180);
+	const double c = std::cos(double(degrees) * glm::pi<double>() / 180),
+				 s = std::sin(double(degrees) * glm::pi<double>() / 180);
 	const int first = axis == Along::X ? 1 : axis == Along::Y ? 2 : 0, second = (first + 1) % 3;
 	Solid result = *this;
 	const auto turn = [&](auto& v) {
@@ -160,26 +143,28 @@ float Solid::Volume() const {
 // Making
 
 Solid Extrude(const Outline& outline, float from, float to, Along axis, float draftDegrees) {
-	const float height = to - from, slope = std::tan(draftDegrees * DegToRad);
+	const float height = std::abs(to - from), way = to > from ? 1.f : -1.f, slope = std::tan(draftDegrees * DegToRad);
 	Solid solid;
-	Builder build{solid, TurnsOver(axis)};
+	Builder build{solid, TurnsOver(axis) != (to < from)};
 	for (const Outline::Ring& ring : outline.rings) {
-		const std::vector<Edge> normals = NormalsOf(ring);
+		const std::vector<PieceNormals> normals = NormalsOf(ring);
 		const uint32_t first = uint32_t(solid.points.size()), count = uint32_t(ring.size());
 		for (const Vec2 p : ring) solid.points.emplace_back(InSpace(axis, p.x, p.y, from));
 		for (uint32_t i = 0; i < count; ++i) {
 			// With a draft every side moves inwards: a corner by as much as keeps both its sides parallel.
-			const Vec2 a = RightOf(ring[i] - ring[(i + count - 1) % count]), b = RightOf(ring[(i + 1) % count] - ring[i]);
+			const Vec2 a = RightOf(ring[i] - ring[(i + count - 1) % count]),
+					   b = RightOf(ring[(i + 1) % count] - ring[i]);
 			const Vec2 p = ring[i] - (a + b) / (1 + glm::dot(a, b)) * slope * height;
 			solid.points.emplace_back(InSpace(axis, p.x, p.y, to));
 		}
 		for (uint32_t i = 0; i < count; ++i) {
 			const uint32_t next = (i + 1) % count;
-			const auto lean = [&](Vec2 n) { return glm::normalize(InSpace(axis, n.x, n.y, slope)); };
+			const auto lean = [&](Vec2 n) { return glm::normalize(InSpace(axis, n.x, n.y, way * slope)); };
 			const Vec3 start = lean(normals[i].start), end = lean(normals[i].end);
 			const Vec2 none(0);
 			build.Add({first + i, first + next, first + count + next}, {start, end, end}, {none, none, none}, false);
-			build.Add({first + i, first + count + next, first + count + i}, {start, end, start}, {none, none, none}, false);
+			build.Add({first + i, first + count + next, first + count + i}, {start, end, start}, {none, none, none},
+					  false);
 		}
 	}
 	// The rings' points lie in the solid ring by ring, lower ones first.
@@ -192,8 +177,8 @@ Solid Extrude(const Outline& outline, float from, float to, Along axis, float dr
 	}
 	const std::vector<uint32_t> cap = Fill(outline);
 	for (size_t i = 0; i < cap.size(); i += 3) {
-		build.Add({upper[cap[i]], upper[cap[i + 1]], upper[cap[i + 2]]}, InSpace(axis, 0, 0, 1));
-		build.Add({lower[cap[i]], lower[cap[i + 2]], lower[cap[i + 1]]}, InSpace(axis, 0, 0, -1));
+		build.Add({upper[cap[i]], upper[cap[i + 1]], upper[cap[i + 2]]}, InSpace(axis, 0, 0, way));
+		build.Add({lower[cap[i]], lower[cap[i + 2]], lower[cap[i + 1]]}, InSpace(axis, 0, 0, -way));
 	}
 	return solid;
 }
@@ -216,7 +201,7 @@ Solid Lathe(const Outline& profile, Along axis, float fromDegrees, float toDegre
 	std::vector<uint32_t> ends[2];
 	for (const Outline::Ring& ring : profile.rings) {
 		const uint32_t count = uint32_t(ring.size());
-		const std::vector<Edge> normals = NormalsOf(ring);
+		const std::vector<PieceNormals> normals = NormalsOf(ring);
 		std::vector<std::vector<uint32_t>> grid(count);
 		for (uint32_t i = 0; i < count; ++i)
 			for (int column = 0; column < columns; ++column) {
@@ -270,13 +255,13 @@ Solid Lathe(const Outline& profile, Along axis, float fromDegrees, float toDegre
 
 static Vec3 Centred(Along axis, Vec2 centre) { return InSpace(axis, centre.x, centre.y, 0); }
 
-Solid Cone(float diameterFrom, float diameterTo, float from, float to, Along axis, Vec2 centre) {
+Solid Cone(float diameterFrom, float diameterTo, float from, float to, Along axis, Vec2 centre, int steps) {
 	const Outline profile({{0, from}, {diameterFrom / 2, from}, {diameterTo / 2, to}, {0, to}});
-	return Lathe(profile, axis).Moved(Centred(axis, centre));
+	return Lathe(profile, axis, 0, 360, steps).Moved(Centred(axis, centre));
 }
 
-Solid Cylinder(float diameter, float from, float to, Along axis, Vec2 centre) {
-	return Cone(diameter, diameter, std::min(from, to), std::max(from, to), axis, centre);
+Solid Cylinder(float diameter, float from, float to, Along axis, Vec2 centre, int steps) {
+	return Cone(diameter, diameter, std::min(from, to), std::max(from, to), axis, centre, steps);
 }
 
 Solid Ball(float diameter, Vec3 centre) {
@@ -286,6 +271,64 @@ Solid Ball(float diameter, Vec3 centre) {
 Solid Block(Vec3 min, Vec3 max) {
 	const Vec3 middle = (min + max) * 0.5f, size = max - min;
 	return Extrude(Rectangle(size.x, size.y, {middle.x, middle.y}), min.z, max.z, Along::Z);
+}
+
+/// Where rays from the middle of an outline meet it, evenly round.
+static Outline::Ring SeenFromMiddle(const Outline& outline, int count) {
+	const Outline::Ring& ring = outline.rings.at(0);
+	Vec2 low(INFINITY), high(-INFINITY);
+	for (const Vec2 p : ring) low = glm::min(low, p), high = glm::max(high, p);
+	const Vec2 middle = (low + high) * 0.5f;
+	Outline::Ring seen;
+	for (int i = 0; i < count; ++i) {
+		const Vec2 way = Polar(1, 360.f * float(i) / float(count));
+		float farthest = 0;
+		for (size_t k = 0; k < ring.size(); ++k) {
+			const Vec2 a = ring[k] - middle, ab = ring[(k + 1) % ring.size()] - ring[k];
+			const float across = way.x * ab.y - way.y * ab.x;
+			if (std::abs(across) < 1e-9f) continue;
+			const float along = (a.x * ab.y - a.y * ab.x) / across, share = (a.x * way.y - a.y * way.x) / across;
+			if (share >= -1e-4f && share <= 1.0001f) farthest = std::max(farthest, along);
+		}
+		seen.push_back(middle + way * farthest);
+	}
+	return seen;
+}
+
+Solid Loft(const Outline& start, const Outline& end, float from, float to, Along axis, bool eased) {
+	constexpr uint32_t Around = 36, Layers = 6;
+	const Outline::Ring first = SeenFromMiddle(start, Around), last = SeenFromMiddle(end, Around);
+	Solid solid;
+	for (uint32_t layer = 0; layer <= Layers; ++layer) {
+		const float share = float(layer) / Layers, blend = eased ? Engine::SmoothStep(0, 1, share) : share;
+		for (uint32_t i = 0; i < Around; ++i) {
+			const Vec2 p = first[i] * (1 - blend) + last[i] * blend;
+			solid.points.emplace_back(InSpace(axis, p.x, p.y, from + (to - from) * share));
+		}
+	}
+	Builder build{solid, TurnsOver(axis) != (to < from)};
+	const auto at = [&](uint32_t layer, uint32_t i) { return layer * Around + i % Around; };
+	const auto normal = [&](uint32_t layer, uint32_t i) {
+		const Vec3 round(solid.points[at(layer, i + 1)] - solid.points[at(layer, i + Around - 1)]);
+		const Vec3 on(solid.points[at(std::min(layer + 1, Layers), i)] - solid.points[at(layer ? layer - 1 : 0, i)]);
+		return Engine::Normalise(glm::cross(round, on) * (build.over ? -1000.f : 1000.f));
+	};
+	const Vec2 none(0);
+	for (uint32_t layer = 0; layer < Layers; ++layer)
+		for (uint32_t i = 0; i < Around; ++i) {
+			const uint32_t a = at(layer, i), b = at(layer, i + 1), c = at(layer + 1, i + 1), d = at(layer + 1, i);
+			const Vec3 na = normal(layer, i), nb = normal(layer, i + 1), nc = normal(layer + 1, i + 1),
+					   nd = normal(layer + 1, i);
+			build.Add({a, b, c}, {na, nb, nc}, {none, none, none}, false);
+			build.Add({a, c, d}, {na, nc, nd}, {none, none, none}, false);
+		}
+	const float way = to > from ? 1.f : -1.f;
+	const std::vector<uint32_t> below = Fill(Outline(first)), above = Fill(Outline(last));
+	for (size_t i = 0; i < below.size(); i += 3)
+		build.Add({below[i], below[i + 2], below[i + 1]}, InSpace(axis, 0, 0, -way));
+	for (size_t i = 0; i < above.size(); i += 3)
+		build.Add({at(Layers, above[i]), at(Layers, above[i + 1]), at(Layers, above[i + 2])}, InSpace(axis, 0, 0, way));
+	return solid;
 }
 
 Solid Sweep(const Outline& section, const std::vector<Vec3>& path, const SweepOptions& options) {
@@ -324,7 +367,10 @@ Solid Sweep(const Outline& section, const std::vector<Vec3>& path, const SweepOp
 	uint32_t ringStart = 0;
 	for (const Outline::Ring& ring : section.rings) {
 		const uint32_t around = uint32_t(ring.size());
-		const std::vector<Edge> normals = NormalsOf(ring);
+		std::vector<PieceNormals> normals = NormalsOf(ring);
+		if (options.round)
+			for (uint32_t k = 0; k < around; ++k)
+				normals[k] = {Engine::Normalise(ring[k]), Engine::Normalise(ring[(k + 1) % around])};
 		float rim = 0;
 		for (uint32_t k = 0; k < around; ++k) rim += glm::distance(ring[k], ring[(k + 1) % around]);
 		const float tiles = std::max(1.f, std::round(rim / TileMm)) / float(around);
@@ -333,7 +379,9 @@ Solid Sweep(const Outline& section, const std::vector<Vec3>& path, const SweepOp
 			const size_t next = (i + 1) % count;
 			const float v0 = along / TileMm, v1 = (along += glm::distance(path[i], path[next])) / TileMm;
 			for (uint32_t k = 0; k < around; ++k) {
-				const auto normal = [&](Vec2 n, size_t at) { return sides[at] * n.x + glm::cross(ways[at], sides[at]) * n.y; };
+				const auto normal = [&](Vec2 n, size_t at) {
+					return sides[at] * n.x + glm::cross(ways[at], sides[at]) * n.y;
+				};
 				const uint32_t l = (k + 1) % around;
 				const uint32_t p00 = firsts[i] + ringStart + k, p01 = firsts[i] + ringStart + l,
 							   p10 = firsts[next] + ringStart + k, p11 = firsts[next] + ringStart + l;
@@ -361,21 +409,21 @@ Solid Wire(float diameter, const std::vector<Vec3>& path, bool closed) {
 	const int steps = std::clamp(int(6 + diameter), 8, 24);
 	SweepOptions options;
 	options.closed = closed;
+	options.round = true;
 	return Sweep(Outline(OnCircle(steps, diameter / 2)), path, options);
 }
 
 std::vector<Vec3> Curve(const std::vector<Vec3>& through, float step, bool closed) {
 	std::vector<Vec3> path;
 	const int count = int(through.size());
-	const auto at = [&](int i) {
-		return through[size_t(closed ? (i + count) % count : std::clamp(i, 0, count - 1))];
-	};
+	const auto at = [&](int i) { return through[size_t(closed ? (i + count) % count : std::clamp(i, 0, count - 1))]; };
 	for (int i = 0; i < (closed ? count : count - 1); ++i) {
 		const Vec3 a = at(i), b = at(i + 1), slopeA = (b - at(i - 1)) * 0.5f, slopeB = (at(i + 2) - a) * 0.5f;
 		const int pieces = std::max(1, int(std::ceil(glm::distance(a, b) / step)));
 		for (int k = 0; k < pieces; ++k) {
 			const float t = float(k) / float(pieces), t2 = t * t, t3 = t2 * t;
-			path.push_back(a * (2 * t3 - 3 * t2 + 1) + slopeA * (t3 - 2 * t2 + t) + b * (3 * t2 - 2 * t3) + slopeB * (t3 - t2));
+			path.push_back(a * (2 * t3 - 3 * t2 + 1) + slopeA * (t3 - 2 * t2 + t) + b * (3 * t2 - 2 * t3) +
+						   slopeB * (t3 - t2));
 		}
 	}
 	if (!closed) path.push_back(through.back());

@@ -13,8 +13,8 @@ using AllodolaSim::PbrKind;
 ///     X: (z, y)    Y: (x, z)    Z: (x, y)
 enum class Along { X, Y, Z };
 
-/// A body in mm with a closed surface. Make it by extruding, turning or sweeping an outline, or cast it (cast.h); join and
-/// cut bodies with + − &. What a cut lays bare is made of what the cutting body is made of, so a cast part gets its
+/// A body in mm with a closed surface. Make it by extruding, turning or sweeping an outline, or cast it (cast.h); join
+/// and cut bodies with + − &. What a cut lays bare is made of what the cutting body is made of, so a cast part gets its
 /// machined faces from its tools:
 ///
 ///     Solid housing = cast - Lathe(bore, Along::Z).Of(PbrKind::AluMachined);
@@ -26,10 +26,10 @@ public:
 	struct Face {
 		uint32_t points[3];
 		Vec3 normals[3];
-		Vec2 uv[3];              // in texture tiles, only when `mapped`
-		bool mapped = false;     // else the texture is projected along the nearest axis
-		int8_t kind = -1;        // PbrKind, −1 = the part's main one
-		bool keep = false;       // finishing must not thin it out: its normals tell more than its shape
+		Vec2 uv[3];          // in texture tiles, only when `mapped`
+		bool mapped = false; // else the texture is projected along the nearest axis
+		int8_t kind = -1;    // PbrKind, −1 = the part's main one
+		bool keep = false;   // finishing must not thin it out: its normals tell more than its shape
 	};
 	std::vector<glm::dvec3> points;
 	std::vector<Face> faces;
@@ -45,8 +45,8 @@ public:
 	friend Solid operator&(const Solid& a, const Solid& b);
 	Solid& operator+=(const Solid& other) { return *this = *this + other; }
 	Solid& operator-=(const Solid& other) { return *this = *this - other; }
-	/// Puts another body beside or into this one without joining their surfaces: quick, and right for what is a piece of its
-	/// own (balls in a bearing, a thread on its bolt) and for several tools that don't touch each other.
+	/// Puts another body beside or into this one without joining their surfaces: quick, and right for what is a piece
+	/// of its own (balls in a bearing, a thread on its bolt) and for several tools that don't touch each other.
 	Solid With(const Solid& other) const;
 
 	Solid Moved(Vec3 by) const;
@@ -64,22 +64,28 @@ public:
 /// Straight up from the outline's plane. With a draft the sides lean inwards by so many degrees, as on cast parts.
 Solid Extrude(const Outline& outline, float from, float to, Along axis = Along::Y, float draftDegrees = 0);
 
-/// Turned about an axis; the profile is drawn as (radius, height along the axis). Less than a full turn is closed by flat
-/// ends; angles run from the outline plane's first axis towards the second.
+/// Turned about an axis; the profile is drawn as (radius, height along the axis). Less than a full turn is closed by
+/// flat ends; angles run from the outline plane's first axis towards the second.
 Solid Lathe(const Outline& profile, Along axis = Along::Y, float fromDegrees = 0, float toDegrees = 360, int steps = 0);
 
 /// The simplest turned bodies.
-Solid Cylinder(float diameter, float from, float to, Along axis = Along::Y, Vec2 centre = Vec2(0));
-Solid Cone(float diameterFrom, float diameterTo, float from, float to, Along axis = Along::Y, Vec2 centre = Vec2(0));
+Solid Cylinder(float diameter, float from, float to, Along axis = Along::Y, Vec2 centre = Vec2(0), int steps = 0);
+Solid Cone(float diameterFrom, float diameterTo, float from, float to, Along axis = Along::Y, Vec2 centre = Vec2(0),
+		   int steps = 0);
 Solid Ball(float diameter, Vec3 centre = Vec3(0));
 Solid Block(Vec3 min, Vec3 max);
 
-/// An outline drawn along a path; its first axis stays turned towards `side`. `scale` (0..1 along the path → factor) makes
-/// it thinner or thicker.
+/// From one outline to another, for ducts and necks. Both must be whole and seen from their middles without a fold;
+/// `eased` starts and ends it straight.
+Solid Loft(const Outline& start, const Outline& end, float from, float to, Along axis = Along::Y, bool eased = true);
+
+/// An outline drawn along a path; its first axis stays turned towards `side`. `scale` (0..1 along the path → factor)
+/// makes it thinner or thicker.
 struct SweepOptions {
 	bool closed = false;
 	Vec3 side = Vec3(0); // zero: anything
 	std::function<float(float)> scale;
+	bool round = false; // the section stands for a circle, however few its corners
 };
 Solid Sweep(const Outline& section, const std::vector<Vec3>& path, const SweepOptions& options = {});
 /// The same with a round section.

@@ -13,7 +13,15 @@
 #include "engine/core/scenes.h"
 #include "engine/engine.h"
 #include "simulation/connect.h"
+#include "ui_input/adaptation/display_settings.h"
+#include "ui_input/adaptation/gamepad_focus.h"
+#include "ui_input/adaptation/responsive_scaler.h"
+#include "ui_input/connect.h"
+#include "ui_input/input/joystick_bridge.h"
+#include "visuals/connect.h"
+#include "workshop_drawers/connect.h"
 #include "workshop_rules/connect.h"
+#include "workshop_scene/connect.h"
 
 namespace Torvella::App {
 
@@ -22,14 +30,24 @@ using namespace Engine;
 void Connect() {
 	ConnectSimulation();
 	AllodolaSim::ConnectWorkshopRules();
+	AllodolaSim::ConnectUiInput();
+	AllodolaSim::ConnectVisuals();
+	AllodolaSim::ConnectWorkshopDrawers();
+	AllodolaSim::ConnectWorkshopScene();
 }
 
-void BeforeFirstScene() { SaveGameSystem::AutoActivate(); }
+void BeforeFirstScene() {
+	SaveGameSystem::AutoActivate();
+	AllodolaSim::SmartGamepadFocusManager::Boot();
+}
 
-void AfterFirstScene() {}
+void AfterFirstScene() {
+	AllodolaSim::ResponsiveMobileUIScaler::Boot();
+	AllodolaSim::PcDisplaySettings::Boot();
+}
 
-/// Frames as fast as the screen takes them. `picture`: a file that always shows the latest screen, for where nobody sees the
-/// window.
+/// Frames as fast as the screen takes them. `picture`: a file that always shows the latest screen, for where nobody
+/// sees the window.
 static void Play(const std::filesystem::path& picture) {
 	using Time = std::chrono::steady_clock;
 	constexpr auto PictureEvery = std::chrono::seconds(2);
@@ -47,8 +65,8 @@ static void Play(const std::filesystem::path& picture) {
 	}
 }
 
-/// Saves and screens take and free the same few megabytes again and again: giving them back to the system each time would
-/// cost more than the work itself.
+/// Saves and screens take and free the same few megabytes again and again: giving them back to the system each time
+/// would cost more than the work itself.
 static void KeepFreedMemory() {
 	constexpr int Plenty = 64 << 20; // bytes
 	mallopt(M_TRIM_THRESHOLD, Plenty);

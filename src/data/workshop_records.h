@@ -5,15 +5,42 @@
 
 #include "data/engine_words.h"
 
-/// Small records that the career and the workshop state store: diagnoses, wear of the chassis, dismantling, assembly faults,
-/// paint, the spark plug's history. They stand here because both files hold them; their rules live in the folders above.
+/// Small records that the career and the workshop state store: diagnoses, wear of the chassis, dismantling, assembly
+/// faults, paint, the spark plug's history. They stand here because both files hold them; their rules live in the
+/// folders above.
 namespace Torvella {
 
 enum class FaultType {
-	None, PistonReversed, SeegerLateral, RingGapsMisaligned, FlywheelSealReversed, ClutchSealReversed, HeadNutsUnderTorque,
-	FlywheelNutUnderTorque, CaseBoltsUnderTorque, StrippedThread, DryClutchDiscs, LeanMixture, RichMixture, SquishTooLow,
-	SquishTooHigh, AdvanceTooHigh, AdvanceTooLow, WeakClutch, Overheat, Seizure, PistonHole, KeySheared, ShiftWithoutClutch,
-	ChassisFlex, ChassisCrack, ChassisBroken, SpeedWobble, OilMixTooLean, OilMixTooRich, DirtyIntakeWear
+	None,
+	PistonReversed,
+	SeegerLateral,
+	RingGapsMisaligned,
+	FlywheelSealReversed,
+	ClutchSealReversed,
+	HeadNutsUnderTorque,
+	FlywheelNutUnderTorque,
+	CaseBoltsUnderTorque,
+	StrippedThread,
+	DryClutchDiscs,
+	LeanMixture,
+	RichMixture,
+	SquishTooLow,
+	SquishTooHigh,
+	AdvanceTooHigh,
+	AdvanceTooLow,
+	WeakClutch,
+	Overheat,
+	Seizure,
+	PistonHole,
+	KeySheared,
+	ShiftWithoutClutch,
+	ChassisFlex,
+	ChassisCrack,
+	ChassisBroken,
+	SpeedWobble,
+	OilMixTooLean,
+	OilMixTooRich,
+	DirtyIntakeWear
 };
 enum class DiagnosisSeverity { Info, Warning, Critical };
 
@@ -21,8 +48,8 @@ struct DiagnosisReport : SharedRecord {
 	FaultType fault = FaultType::None;
 	DiagnosisSeverity severity = DiagnosisSeverity::Info;
 	std::string title, symptom, cause, solution, mechanicalWhy; // Italian
-	float rpm = 0, chtC = 0, afr = 0; // of the engine when it was raised
-	bool fatal = false;               // the engine stops, or the ride ends
+	float rpm = 0, chtC = 0, afr = 0;                           // of the engine when it was raised
+	bool fatal = false;                                         // the engine stops, or the ride ends
 	std::string whenUtc;
 	RECORD_FIELDS(fault, severity, title, symptom, cause, solution, mechanicalWhy, rpm, chtC, afr, fatal, whenUtc)
 };

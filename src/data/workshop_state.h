@@ -31,11 +31,11 @@ struct AllodolaVehicleState : SharedRecord {
 	ProgressPtr assembly = std::make_shared<AssemblyProgress>();
 	std::shared_ptr<AssemblyFaults> faults = std::make_shared<AssemblyFaults>();
 	std::vector<std::string> machiningDone;
-	float chtResidualC = 22; // °C at the cylinder head when it was last used…
+	float chtResidualC = 22;      // °C at the cylinder head when it was last used…
 	int64_t chtSavedUtcTicks = 0; // …and when that was
 	float clutchDiscWear = 0, ringWear = 0;
 	bool needsRepair = false;
-	std::string repairReason; // Italian
+	std::string repairReason;          // Italian
 	std::vector<DiagnosisPtr> reports; // oldest first
 	std::shared_ptr<SparkPlugHistory> plug = std::make_shared<SparkPlugHistory>();
 	GhostRun ghost, lastRun;

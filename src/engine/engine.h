@@ -4,8 +4,8 @@
 
 namespace Torvella::Engine {
 
-/// Starts pictures, window messages, input, GUI and sound, and joins them to the frame loop. False when the pictures can't
-/// be had; without a sound device the game runs on in silence. Headless there is no sound device either.
+/// Starts pictures, window messages, input, GUI and sound, and joins them to the frame loop. False when the pictures
+/// can't be had; without a sound device the game runs on in silence. Headless there is no sound device either.
 bool StartEngine(Graphics::Mode mode, int width, int height);
 void StopEngine();
 

@@ -26,7 +26,8 @@ float Materials::VNoise(float x, float y, int px, int py, int seed) {
 	const int x0 = FloorToInt(x), y0 = FloorToInt(y);
 	const int ix = Wrapped(x0, px), ix1 = (ix + 1) % px, iy = Wrapped(y0, py), iy1 = (iy + 1) % py;
 	const float sx = Eased(x - float(x0)), sy = Eased(y - float(y0));
-	return Lerp(Lerp(Hash(ix, iy, seed), Hash(ix1, iy, seed), sx), Lerp(Hash(ix, iy1, seed), Hash(ix1, iy1, seed), sx), sy);
+	return Lerp(Lerp(Hash(ix, iy, seed), Hash(ix1, iy, seed), sx), Lerp(Hash(ix, iy1, seed), Hash(ix1, iy1, seed), sx),
+				sy);
 }
 
 float Materials::Fbm2(float u, float v, int pu, int pv, int octaves, int seed) {
@@ -46,10 +47,13 @@ Materials::Cell Materials::Voronoi(float u, float v, int cells, int seed) {
 	for (int i = -1; i <= 1; ++i)
 		for (int j = -1; j <= 1; ++j) {
 			const int gx = Wrapped(cx + j, cells), gy = Wrapped(cy + i, cells);
-			const Vec2 point{float(cx + j) + 0.15f + 0.7f * Hash(gx, gy, seed), float(cy + i) + 0.15f + 0.7f * Hash(gx, gy, seed + 7)};
+			const Vec2 point{float(cx + j) + 0.15f + 0.7f * Hash(gx, gy, seed),
+							 float(cy + i) + 0.15f + 0.7f * Hash(gx, gy, seed + 7)};
 			const float distance = glm::distance(point, Vec2{x, y});
-			if (distance < result.f1) result = {distance, result.f1, Hash(gx, gy, seed + 13)};
-			else if (distance < result.f2) result.f2 = distance;
+			if (distance < result.f1)
+				result = {distance, result.f1, Hash(gx, gy, seed + 13)};
+			else if (distance < result.f2)
+				result.f2 = distance;
 		}
 	return result;
 }
@@ -59,7 +63,9 @@ Materials::Cell Materials::Voronoi(float u, float v, int cells, int seed) {
 namespace {
 
 float Fbm(float u, float v, int period, int octaves, int seed) { return Materials::Fbm(u, v, period, octaves, seed); }
-float Fbm2(float u, float v, int pu, int pv, int octaves, int seed) { return Materials::Fbm2(u, v, pu, pv, octaves, seed); }
+float Fbm2(float u, float v, int pu, int pv, int octaves, int seed) {
+	return Materials::Fbm2(u, v, pu, pv, octaves, seed);
+}
 Colour Times(Colour base, float factor) { return base * factor; }
 /// Up and down once for each whole number.
 float Zigzag(float t) { return 2 * std::abs(t - std::floor(t) - 0.5f); }
@@ -107,12 +113,14 @@ static_assert(std::size(Recipes) == PbrKindNames.size());
 
 /// Grains of the mould, and pores in some places.
 Pixel SandCast(const Recipe& r, float u, float v) {
-	const Materials::Cell sand = Materials::Voronoi(u, v, 192, r.seed), coarse = Materials::Voronoi(u, v, 22, r.seed + 5);
+	const Materials::Cell sand = Materials::Voronoi(u, v, 192, r.seed),
+						  coarse = Materials::Voronoi(u, v, 22, r.seed + 5);
 	const float grain = std::min(sand.f2 - sand.f1, 1.f) * 0.9f;
 	const float a = Fbm(u, v, 128, 3, r.seed + 3), b = Fbm(u, v, 4, 4, r.seed + 9), c = Fbm(u, v, 24, 2, r.seed + 11);
 	const float pit = coarse.cellRnd > 0.94f ? Clamp01(1 - coarse.f1 / 0.12f) : 0;
-	return {Times(r.base, 0.94f + 0.1f * b - 0.05f * c - 0.3f * pit), (0.6f * a + grain) * r.detail - 0.35f * pit, r.metal,
-			Clamp01(r.smooth + 0.07f * (b - 0.5f) - 0.15f * pit), 1 - 0.45f * pit - 0.05f * (1 - (0.6f * a + grain))};
+	return {Times(r.base, 0.94f + 0.1f * b - 0.05f * c - 0.3f * pit), (0.6f * a + grain) * r.detail - 0.35f * pit,
+			r.metal, Clamp01(r.smooth + 0.07f * (b - 0.5f) - 0.15f * pit),
+			1 - 0.45f * pit - 0.05f * (1 - (0.6f * a + grain))};
 }
 
 /// The lathe's grooves run along x.
@@ -135,7 +143,9 @@ Pixel Honed(const Recipe& r, float u, float v) {
 Pixel Plated(const Recipe& r, float u, float v) {
 	const float shade = (Materials::Voronoi(u, v, 18, r.seed).cellRnd - 0.5f) * r.detail;
 	const float fine = Fbm(u, v, 96, 2, r.seed + 2), k = 1 + shade + 0.03f * (Fbm(u, v, 5, 3, r.seed + 4) - 0.5f);
-	return {{r.base.r * k, r.base.g * k, r.base.b * (k + 0.6f * shade)}, 0.15f * fine, r.metal,
+	return {{r.base.r * k, r.base.g * k, r.base.b * (k + 0.6f * shade)},
+			0.15f * fine,
+			r.metal,
 			Clamp01(r.smooth + 1.2f * shade + 0.05f * (fine - 0.5f))};
 }
 
@@ -153,17 +163,19 @@ Pixel Paper(const Recipe& r, float u, float v) {
 
 Pixel Rubber(const Recipe& r, float u, float v) {
 	const float dimple = Clamp01(2.2f * Materials::Voronoi(u, v, 64, r.seed).f1);
-	return {Times(r.base, 1 + 0.25f * (Fbm(u, v, 8, 2, r.seed + 2) - 0.5f)), 0.06f * Fbm(u, v, 32, 2, r.seed + 1) + 0.18f * dimple,
-			r.metal, Clamp01(r.smooth - 0.12f * dimple)};
+	return {Times(r.base, 1 + 0.25f * (Fbm(u, v, 8, 2, r.seed + 2) - 0.5f)),
+			0.06f * Fbm(u, v, 32, 2, r.seed + 1) + 0.18f * dimple, r.metal, Clamp01(r.smooth - 0.12f * dimple)};
 }
 
 /// A spark plug's insulator with its two printed bands.
 Pixel Ceramic(const Recipe& r, float u, float v) {
 	const bool band = (v > 0.62f && v < 0.66f) || (v > 0.7f && v < 0.74f);
-	return {band ? Colour{0.05f, 0.2f, 0.62f} : r.base, 0.03f * Fbm(u, v, 32, 2, 111), r.metal, band ? 0.78f : r.smooth};
+	return {band ? Colour{0.05f, 0.2f, 0.62f} : r.base, 0.03f * Fbm(u, v, 32, 2, 111), r.metal,
+			band ? 0.78f : r.smooth};
 }
 
-constexpr Pixel (*Makers[])(const Recipe&, float, float) = {SandCast, Turned, Honed, Plated, Ground, Paper, Rubber, Ceramic};
+constexpr Pixel (*Makers[])(const Recipe&, float, float) = {SandCast, Turned, Honed,  Plated,
+															Ground,   Paper,  Rubber, Ceramic};
 
 uint8_t Packed(float value) { return uint8_t(std::lround(Clamp01(value) * 255)); }
 
@@ -198,8 +210,8 @@ Bytes Maps::NormalPixels() const {
 	const auto at = [&](int x, int y) { return height[size_t(Wrapped(y, n) * n + Wrapped(x, n))]; };
 	for (int y = 0; y < n; ++y)
 		for (int x = 0; x < n; ++x) {
-			const Vec3 normal = glm::normalize(
-				Vec3{(at(x - 1, y) - at(x + 1, y)) * slope, (at(x, y - 1) - at(x, y + 1)) * slope, 1});
+			const Vec3 normal =
+				glm::normalize(Vec3{(at(x - 1, y) - at(x + 1, y)) * slope, (at(x, y - 1) - at(x, y + 1)) * slope, 1});
 			for (int axis = 0; axis < 3; ++axis) pixels.push_back(Packed(normal[axis] * 0.5f + 0.5f));
 			pixels.push_back(255);
 		}
@@ -227,11 +239,15 @@ TexturePtr Maps::ToAlbedo(std::string name) const {
 	for (const Colour& c : albedo) pixels.insert(pixels.end(), {Packed(c.r), Packed(c.g), Packed(c.b), 255});
 	return Texture::Create(std::move(name), n, n, pixels, Colours);
 }
-TexturePtr Maps::ToNormal(std::string name) const { return Texture::Create(std::move(name), n, n, NormalPixels(), Normals); }
+TexturePtr Maps::ToNormal(std::string name) const {
+	return Texture::Create(std::move(name), n, n, NormalPixels(), Normals);
+}
 TexturePtr Maps::ToMetalSmooth(std::string name) const {
 	return Texture::Create(std::move(name), n, n, MetalSmoothPixels(), Masks);
 }
-TexturePtr Maps::ToOcclusion(std::string name) const { return Texture::Create(std::move(name), n, n, OcclusionPixels(), Masks); }
+TexturePtr Maps::ToOcclusion(std::string name) const {
+	return Texture::Create(std::move(name), n, n, OcclusionPixels(), Masks);
+}
 
 // Materials
 
@@ -253,8 +269,9 @@ MaterialPtr Materials::Get(PbrKind kind) {
 	if (!material) material = Resources::Load<Material>(std::string(MatFolder).append("/").append(name));
 	if (!material) {
 		const Maps maps = Generate(kind, 256);
-		material = CreateMaterial(kind, {maps.ToAlbedo(name), maps.ToNormal(name + "_Normali"),
-										 maps.ToMetalSmooth(name + "_Metallo"), maps.ToOcclusion(name + "_Occlusione")});
+		material =
+			CreateMaterial(kind, {maps.ToAlbedo(name), maps.ToNormal(name + "_Normali"),
+								  maps.ToMetalSmooth(name + "_Metallo"), maps.ToOcclusion(name + "_Occlusione")});
 	}
 	return material;
 }

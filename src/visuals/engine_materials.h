@@ -36,12 +36,12 @@ enum class PbrKind {
 
 /// The kind's own name ("SteelZinc"); its material is called "M1_SteelZinc".
 inline constexpr std::array<std::string_view, 18> PbrKindNames{
-	"AluCast",    "AluMachined", "CastIron", "IronMachined", "BoreHoned",    "SteelZinc",
-	"SteelBlack", "SteelPolished", "Gasket", "RubberNBR",    "PlasticBlack", "Ceramic",
-	"Nickel",     "PistonCrown", "Brass",    "Copper",       "Cork",         "BrakeLining"};
+	"AluCast",    "AluMachined",   "CastIron", "IronMachined", "BoreHoned",    "SteelZinc",
+	"SteelBlack", "SteelPolished", "Gasket",   "RubberNBR",    "PlasticBlack", "Ceramic",
+	"Nickel",     "PistonCrown",   "Brass",    "Copper",       "Cork",         "BrakeLining"};
 
-/// The look of every kind, made on first request from tileable patterns and kept for the life of the process; a material
-/// that ships under `MatFolder` goes first.
+/// The look of every kind, made on first request from tileable patterns and kept for the life of the process; a
+/// material that ships under `MatFolder` goes first.
 class PBRWorkshopMaterials {
 public:
 	static constexpr std::string_view MatFolder = "AllodolaSim/EngineM1/Materials";
@@ -52,7 +52,7 @@ public:
 	struct Maps {
 		int n = 0;
 		std::vector<Engine::Colour> albedo;
-		std::vector<float> height; // only for the normals
+		std::vector<float> height;            // only for the normals
 		std::vector<float> metal, smooth, ao; // 0..1
 		float normalStrength = 1;
 
@@ -75,7 +75,9 @@ public:
 	// Noise, 0..1, that repeats after `period` lattice cells: every pattern tiles without a seam.
 	static float Hash(int x, int y, int seed);
 	static float VNoise(float x, float y, int px, int py, int seed);
-	static float Fbm(float u, float v, int period, int octaves, int seed) { return Fbm2(u, v, period, period, octaves, seed); }
+	static float Fbm(float u, float v, int period, int octaves, int seed) {
+		return Fbm2(u, v, period, period, octaves, seed);
+	}
 	static float Fbm2(float u, float v, int pu, int pv, int octaves, int seed);
 	struct Cell {
 		float f1, f2;  // to the nearest point and the next one, in cells
@@ -83,11 +85,12 @@ public:
 	};
 	static Cell Voronoi(float u, float v, int cells, int seed);
 
-	/// Lamps and reflections around the engine stand, once a scene; returns their root. `focus` (may be null) says where
-	/// forward is.
+	/// Lamps and reflections around the engine stand, once a scene; returns their root. `focus` (may be null) says
+	/// where forward is.
 	static Engine::Node& SetupStudio(const Engine::Node* focus, Engine::Vec3 centreWorld);
-	static Engine::Light& StudioLight(Engine::Node& parent, std::string_view name, Engine::Vec3 position, Engine::Vec3 target,
-									  Engine::Colour colour, float intensity, float angle, bool shadows);
+	static Engine::Light& StudioLight(Engine::Node& parent, std::string_view name, Engine::Vec3 position,
+									  Engine::Vec3 target, Engine::Colour colour, float intensity, float angle,
+									  bool shadows);
 	static void SetSsao(bool on);
 };
 

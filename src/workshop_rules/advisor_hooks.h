@@ -18,6 +18,7 @@ struct Step {
 	std::string nodeId; // assembly node to take off; empty for a button
 
 	static Step Btn(std::string target, std::string label) { return {std::move(target), std::move(label), ""}; }
+	static Step Part(std::string nodeId, std::string label) { return {"", std::move(label), std::move(nodeId)}; }
 };
 
 struct Route {

@@ -83,10 +83,12 @@ static std::string Plain(std::string_view text) {
 	for (size_t i = 0; i < text.size(); ++i) {
 		const size_t end = text[i] == '<' ? text.find('>', i) : text.npos;
 		const std::string_view tag = end == text.npos ? "" : text.substr(i + 1, end - i - 1);
-		const bool known = tag == "b" || tag == "/b" || tag == "i" || tag == "/i" || tag == "/color" || tag == "/size" ||
-						   tag.starts_with("color=") || tag.starts_with("size=");
-		if (known) i = end;
-		else plain += text[i];
+		const bool known = tag == "b" || tag == "/b" || tag == "i" || tag == "/i" || tag == "/color" ||
+						   tag == "/size" || tag.starts_with("color=") || tag.starts_with("size=");
+		if (known)
+			i = end;
+		else
+			plain += text[i];
 	}
 	return plain;
 }

@@ -51,16 +51,21 @@ Box BoundsOf(Node& root) {
 /// How far a camera must stand back to see the whole box, and its middle in the picture.
 void Frame(Camera& camera, const Box& box, Vec3 way) {
 	const Quat look = LookRotation(-way), back = glm::conjugate(look);
-	const float high = std::tan(LongLens / 2 * DegToRad) * 0.92f, wide = high * camera.PixelSize().x / camera.PixelSize().y;
+	const float high = std::tan(LongLens / 2 * DegToRad) * 0.92f,
+				wide = high * camera.PixelSize().x / camera.PixelSize().y;
 	Vec3 centre = box.Centre();
 	float distance = 0;
 	for (int round = 0; round < 4; ++round) {
 		distance = 0.01f;
 		const auto corners = [&](auto call) {
 			for (int i = 0; i < 8; ++i)
-				call(back * (Vec3{i & 1 ? box.max.x : box.min.x, i & 2 ? box.max.y : box.min.y, i & 4 ? box.max.z : box.min.z} - centre));
+				call(back * (Vec3{i & 1 ? box.max.x : box.min.x, i & 2 ? box.max.y : box.min.y,
+								  i & 4 ? box.max.z : box.min.z} -
+							 centre));
 		};
-		corners([&](Vec3 p) { distance = std::max({distance, std::abs(p.x) / wide - p.z, std::abs(p.y) / high - p.z}); });
+		corners([&](Vec3 p) {
+			distance = std::max({distance, std::abs(p.x) / wide - p.z, std::abs(p.y) / high - p.z});
+		});
 		Vec2 low(INFINITY), top(-INFINITY);
 		corners([&](Vec3 p) {
 			const Vec2 seen = Vec2(p) / (p.z + distance);
@@ -75,11 +80,13 @@ void Frame(Camera& camera, const Box& box, Vec3 way) {
 /// A bench in the studio's light, and a camera that sees all of `box` from a direction.
 void Studio(const Box& box, Vec3 from) {
 	constexpr Colour Ground{0.3f, 0.31f, 0.33f};
+	const float size = glm::length(box.Size());
 	Environment& air = Environment::Current();
 	air.ambientSky = {0.82f, 0.84f, 0.88f}; // a workshop with pale walls
 	air.ambientEquator = {0.6f, 0.6f, 0.6f};
 	air.ambientGround = {0.36f, 0.34f, 0.32f};
-	MeshRenderer& ground = MeshRenderer::Create("Piano", nullptr, Mesh::Plane(), {Material::Create("Piano", Ground, 0, 0.3f)});
+	MeshRenderer& ground =
+		MeshRenderer::Create("Piano", nullptr, Mesh::Plane(), {Material::Create("Piano", Ground, 0, 0.3f)});
 	ground.node().SetPosition({box.Centre().x, box.min.y, box.Centre().z});
 
 	Camera& camera = Node::Create("MainCamera").Add<Camera>();
@@ -89,6 +96,11 @@ void Studio(const Box& box, Vec3 from) {
 	camera.clearColour = Ground;
 	const Vec3 way = glm::normalize(chosenSide.value_or(from));
 	Frame(camera, box, way);
+	const float distance = glm::distance(camera.node().Position(), box.Centre());
+	air.fog = Environment::Fog::Linear; // the bench has no end
+	air.fogColour = Ground;
+	air.fogStart = distance + 0.6f * size;
+	air.fogEnd = distance + 3 * size;
 
 	// The lamps keep their places relative to the camera.
 	Node& focus = Node::Create("Sguardo");
@@ -97,7 +109,9 @@ void Studio(const Box& box, Vec3 from) {
 }
 
 std::vector<M1Part> PartsOf(int module) {
-	return module == 1 ? EngineModule1Spec::Parts() : module == 2 ? EngineModule2Spec::Parts() : EngineModule3Spec::Parts();
+	return module == 1   ? EngineModule1Spec::Parts()
+		   : module == 2 ? EngineModule2Spec::Parts()
+						 : EngineModule3Spec::Parts();
 }
 
 /// As it lies on the trolley.
@@ -141,6 +155,7 @@ void ShowEngine(Vec3 from) {
 			if (!EngineModule3Spec::IsDefault(&part)) continue;
 			if (Node* node = Place(part.mesh, &engine)) node->SetLocalPose(part.posMm * 0.001f, part.Rot());
 		}
+	engine.SetRotation(Euler(0, 0, 90)); // as it lies in the scooter, the exhaust below
 	Studio(BoundsOf(engine), from);
 }
 
@@ -151,7 +166,8 @@ void LookFrom(float yaw, float pitch) { chosenSide = Euler(pitch, yaw, 0) * -For
 void RegisterEngineGallery() {
 	for (int module = 1; module <= 3; ++module) {
 		for (const M1Part& part : PartsOf(module))
-			if (!Scenes::IsInBuild("Part_" + part.mesh)) Scenes::Register("Part_" + part.mesh, [part] { ShowPart(part); });
+			if (!Scenes::IsInBuild("Part_" + part.mesh))
+				Scenes::Register("Part_" + part.mesh, [part] { ShowPart(part); });
 		Scenes::Register("Module_" + std::to_string(module), [module] { ShowModule(module); });
 	}
 	Scenes::Register("Engine_Front", [] { ShowEngine({0.3f, 0.25f, -1}); });

@@ -30,20 +30,21 @@ void Lamp(std::string_view name, Vec3 from, Vec3 to, Colour colour, float intens
 
 struct Shot {
 	std::string_view name;
-	Vec3 target;    // m
-	float high;     // what fits into the picture from top to bottom, m
+	Vec3 target; // m
+	float high;  // what fits into the picture from top to bottom, m
 	float yaw, pitch;
 };
 
-void Show(std::string_view file, const Shot& shot, std::optional<Colour> paint) {
+void Show(std::string_view file, const Shot& shot, std::optional<Colour> paint, bool mirror = false) {
 	const ModelPtr model = Model::Load(file);
 	if (!model) return;
 	Node& scooter = model->Instantiate();
-	const ShaderPtr stripes = getenv("STRIPES") ? Shader::Load("Shaders/Stripes") : nullptr;
 	for (MeshRenderer* renderer : scooter.AllBelow<MeshRenderer>())
 		for (const MaterialPtr& material : renderer->Materials()) {
 			if (paint && material->name == "vernice") material->Set("_BaseColor", *paint);
-			if (stripes) material->SetShader(stripes);
+			if (mirror)
+				material->Set("_Metallic", 1.f), material->Set("_Smoothness", 1.f),
+					material->Set("_BaseColor", Colour{0.9f, 0.9f, 0.9f});
 		}
 
 	constexpr Colour Ground{0.46f, 0.46f, 0.45f};
@@ -89,13 +90,16 @@ void RegisterScooterGallery() {
 		{"Seat",      {0, 0.72f, 0.25f},    0.6f,  -50,  25},
 		{"Tail",      {0, 0.45f, -0.15f},   0.7f,  -20,  8},
 		{"Wheel",     {0, 0.25f, 1.15f},    0.6f,  -110, 5},
+		{"Nose",      {0, 0.45f, 1.08f},    0.25f, -150, 10},
 	};
 	// clang-format on
 	Scenes::Register("Scooter", [=] { Show(Near, Whole, {}); });
 	Scenes::Register("Scooter_Red", [=] { Show(Near, Whole, Colour{0.78f, 0.05f, 0.05f}); });
 	Scenes::Register("Scooter_White", [=] { Show(Near, Whole, Colour{0.93f, 0.92f, 0.86f}); });
+	Scenes::Register("Scooter_Mirror", [=] { Show(Near, Whole, {}, true); });
 	Scenes::Register("Scooter_Far", [=] { Show(Far, Whole, {}); });
-	for (const Shot& shot : Details) Scenes::Register("Scooter_" + std::string(shot.name), [=] { Show(Near, shot, {}); });
+	for (const Shot& shot : Details)
+		Scenes::Register("Scooter_" + std::string(shot.name), [=] { Show(Near, shot, {}); });
 }
 
 } // namespace Torvella::Tests

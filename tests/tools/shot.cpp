@@ -5,8 +5,8 @@
 #include "support/driver.h"
 #include "support/galleries.h"
 
-/// shot SCENE OUT.png [SECONDS] [WIDTH HEIGHT]: a picture of any scene after some seconds of play, for looking at one's own
-/// work. Without arguments it lists the scenes.
+/// shot SCENE OUT.png [SECONDS] [WIDTH HEIGHT]: a picture of any scene after some seconds of play, for looking at one's
+/// own work. Without arguments it lists the scenes.
 int main(int argc, char** argv) {
 	using namespace Torvella;
 	Tests::RegisterGalleries();

@@ -1,6 +1,7 @@
 #include "engine/core/scenes.h"
 #include "engine/ui/layout.h"
 #include "hands_test.h"
+#include "ui_input/adaptation/focus_ring.h"
 #include "ui_input/input/pad.h"
 #include "ui_input/kits/cloud_ui.h"
 
@@ -167,18 +168,18 @@ TEST_F(GamepadFocusTest, AListIsWalkedRowByRowAndFollows) {
 TEST_F(GamepadFocusTest, TheRingMarksWhatIsSelectedWhileThereIsAPad) {
 	const auto buttons = AddMany({"Uno", "Due"});
 	const auto rings = [&] {
-		return std::pair(buttons[0]->node().Get<Image>()->Edges().size(),
-						 buttons[1]->node().Get<Image>()->Edges().size());
+		return std::pair(buttons[0]->node().GetBelow<FocusRing>() != nullptr,
+						 buttons[1]->node().GetBelow<FocusRing>() != nullptr);
 	};
 	PadUI::Select(buttons[0]);
 	game.Frames(1);
-	EXPECT_EQ(rings(), std::pair(size_t(1), size_t(0)));
+	EXPECT_EQ(rings(), std::pair(true, false));
 	game.Pad("dpad/right");
 	game.Frames(1);
-	EXPECT_EQ(rings(), std::pair(size_t(0), size_t(1)));
+	EXPECT_EQ(rings(), std::pair(false, true));
 	Input::RemoveDevice(*Input::Gamepad());
 	game.Frames(1);
-	EXPECT_EQ(rings(), std::pair(size_t(0), size_t(0)));
+	EXPECT_EQ(rings(), std::pair(false, false));
 }
 
 TEST_F(GamepadFocusTest, TickKeepsSomethingSelectedThatCanBeSeen) {

@@ -13,18 +13,19 @@ constexpr float Size = 7, Pitch = 1;
 static Solid CaseBolt(float length) {
 	constexpr float ThreadLength = 20;
 	const Solid head = HexBody(NutAF, -CaseBoltHeadK, 0, true, false);
-	return (head + Cylinder(Size - 0.1f, -1, length - ThreadLength)).With(Thread(Size, Pitch, length - ThreadLength - 0.2f, length));
+	return (head + Cylinder(Size - 0.1f, -1, length - ThreadLength))
+		.With(Thread(Size, Pitch, length - ThreadLength - 0.2f, length));
 }
 
 static const Part Bolt45("M1_Bullone_M7x45", {PbrKind::SteelZinc, 0.2f}, [] { return CaseBolt(45); });
 static const Part Bolt55("M1_Bullone_M7x55", {PbrKind::SteelZinc, 0.2f}, [] { return CaseBolt(55); });
 static const Part Bolt75("M1_Bullone_M7x75", {PbrKind::SteelZinc, 0.2f}, [] { return CaseBolt(75); });
 
-static const Part FlatWasher("M1_Rondella_M7", {PbrKind::SteelZinc, 0.2f}, [] { return Extrude(Washer(WasherOd, WasherId), 0, WasherT); });
+static const Part FlatWasher("M1_Rondella_M7", {PbrKind::SteelZinc, 0.2f},
+							 [] { return Extrude(Washer(WasherOd, WasherId), 0, WasherT); });
 
-static const Part Grower("M1_Grower_M7", {PbrKind::SteelBlack, 0.15f}, [] {
-	return SpringWasher(GrowerId, GrowerWidth, GrowerS, 0.25f);
-});
+static const Part Grower("M1_Grower_M7", {PbrKind::SteelBlack, 0.15f},
+						 [] { return SpringWasher(GrowerId, GrowerWidth, GrowerS, 0.25f); });
 
 static const Part CaseNut("M1_Dado_M7", {PbrKind::SteelZinc, 0.2f}, [] { return Nut(NutAF, NutHeight, Size, Pitch); });
 

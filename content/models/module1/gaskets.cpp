@@ -6,9 +6,8 @@ namespace Torvella::Models {
 
 using namespace EngineModule1Spec;
 
-static const Part Base("M1_Guarnizione_Base", {PbrKind::Gasket, 0.05f}, [] {
-	return Extrude(CylinderJoint(), DeckHeight, CylBaseY());
-});
+static const Part Base("M1_Guarnizione_Base", {PbrKind::Gasket, 0.05f},
+					   [] { return Extrude(CylinderJoint(), DeckHeight, CylBaseY()); });
 
 static const Part Centre("M1_Guarnizione_Carter", {PbrKind::Gasket, 0.05f}, [] {
 	std::vector<Vec2> bolts;

@@ -10,13 +10,19 @@ using namespace EngineModule1Spec;
 namespace {
 
 constexpr float Radius = PistonDia / 2, BottomY = CrownEdgeY() + DomeHeight - PistonHeight;
+const float DomeDeg = std::atan2(Radius, CrownEdgeY() - DomeCenterY()) * Engine::RadToDeg; // from the edge to the top
 constexpr float BossGap = 20.6f; // between the pin bosses: the rod's eye with its cage
 
 /// The crown's dome, lowered by so many mm, with everything below it.
 Outline BelowDome(float lower, float from) {
 	const float edge = CrownEdgeY() - lower;
-	return Pen(0, from).To(Radius + 1, from).To(Radius + 1, edge - 0.1f).To(Radius, edge)
-		.ArcAbout({0, DomeCenterY() - lower}, std::asin(Radius / DomeRadius()) * Engine::RadToDeg).To(0, edge + DomeHeight).Close();
+	return Pen(0, from)
+		.To(Radius + 1, from)
+		.To(Radius + 1, edge - 0.1f)
+		.To(Radius, edge)
+		.ArcAbout({0, DomeCenterY() - lower}, DomeDeg)
+		.To(0, edge + DomeHeight)
+		.Close();
 }
 
 /// Outer surface: crown, ring lands, skirt.
@@ -25,21 +31,29 @@ Solid Turned() {
 	Pen line(0, BottomY);
 	line.To(Radius - 0.4f, BottomY).To(Radius, BottomY + 3);
 	for (const float y : {LowGrooveBotY(), TopGrooveBotY()}) {
-		line.To(Radius, y - 0.02f).To(groove, y - 0.02f).To(groove, y + RingHeight + 0.02f).To(Radius, y + RingHeight + 0.02f);
+		line.To(Radius, y - 0.02f)
+			.To(groove, y - 0.02f)
+			.To(groove, y + RingHeight + 0.02f)
+			.To(Radius, y + RingHeight + 0.02f);
 	}
-	line.To(Radius, CrownEdgeY()).ArcAbout({0, DomeCenterY()}, std::asin(Radius / DomeRadius()) * Engine::RadToDeg);
+	line.To(Radius, CrownEdgeY()).ArcAbout({0, DomeCenterY()}, DomeDeg);
 	return Lathe(line.To(0, CrownEdgeY() + DomeHeight).Close(), Along::Y, 0, 360, 72);
 }
 
 /// The cast inside: walls of 3 mm, pin bosses hanging from the crown.
 Solid Hollow() {
 	const float roof = CrownEdgeY() - 5;
-	const Outline room = Pen(0, BottomY - 2).To(Radius - 3, BottomY - 2).To(Radius - 3, LowGrooveBotY() - 4)
-							 .ArcTo({Radius - 9, roof - 1}, 2).To(0, roof).Close();
+	const Outline room = Pen(0, BottomY - 2)
+							 .To(Radius - 3, BottomY - 2)
+							 .To(Radius - 3, LowGrooveBotY() - 4)
+							 .ArcTo({Radius - 9, roof - 1}, 2)
+							 .To(0, roof)
+							 .Close();
 	Solid hollow = Lathe(room, Along::Y, 0, 360, 48);
 	const Outline boss = Circle(24, {0, PinY()}) + Rectangle(15, 40, {0, PinY() + 20});
 	for (const float side : {1.f, -1.f})
-		hollow -= Extrude(boss, std::min(side * BossGap / 2, side * 40), std::max(side * BossGap / 2, side * 40), Along::Z, 0);
+		hollow -= Extrude(boss, std::min(side * BossGap / 2, side * 40), std::max(side * BossGap / 2, side * 40),
+						  Along::Z, 0);
 	return hollow;
 }
 
@@ -51,13 +65,22 @@ Outline Arrow() {
 } // namespace
 
 static const Part PistonPart("M1_Pistone", {PbrKind::AluMachined, 0.3f}, [] {
-	Solid piston = Turned().Of(PbrKind::PistonCrown, [](Vec3 at, Vec3 normal) { return at.y > CrownEdgeY() - 0.1f && normal.y > 0.5f; });
+	Solid piston = Turned().Of(PbrKind::PistonCrown,
+							   [](Vec3 at, Vec3 normal) { return at.y > CrownEdgeY() - 0.1f && normal.y > 0.5f; });
 	piston -= Hollow().Of(PbrKind::AluCast);
 
 	const float groove = PinLength / 2 + 0.05f; // the circlips lie just outside the pin
-	const Outline bore = Pen(0, -40).To(PinDia / 2 + 0.7f, -40).To(PinDia / 2 + 0.7f, -Radius + 1.2f).To(PinDia / 2, -Radius + 1.9f)
-							 .To(PinDia / 2, -groove - CirclipGrooveW).To(CirclipGroove / 2, -groove - CirclipGrooveW)
-							 .To(CirclipGroove / 2, -groove).To(PinDia / 2, -groove).To(PinDia / 2, 0).To(0, 0).Close();
+	const Outline bore = Pen(0, -40)
+							 .To(PinDia / 2 + 0.7f, -40)
+							 .To(PinDia / 2 + 0.7f, -Radius + 1.2f)
+							 .To(PinDia / 2, -Radius + 1.9f)
+							 .To(PinDia / 2, -groove - CirclipGrooveW)
+							 .To(CirclipGroove / 2, -groove - CirclipGrooveW)
+							 .To(CirclipGroove / 2, -groove)
+							 .To(PinDia / 2, -groove)
+							 .To(PinDia / 2, 0)
+							 .To(0, 0)
+							 .Close();
 	const Solid half = Lathe(bore, Along::Z, 0, 360, 36).Moved({0, PinY(), 0});
 	piston -= half;
 	piston -= half.Mirrored(Along::Z);
@@ -65,14 +88,17 @@ static const Part PistonPart("M1_Pistone", {PbrKind::AluMachined, 0.3f}, [] {
 	// Window towards the intake, and room for the crank webs at the bottom of the skirt.
 	const Outline window = Rectangle(SkirtWindowW, SkirtWindowH, {0, BottomY + SkirtWindowCenter}).Rounded(3);
 	piston -= Extrude(window, Radius - 8, Radius + 8, Along::X);
-	piston -= Extrude(Rectangle(27, 12, {0, BottomY}).Rounded(5.5f), -40, 40, Along::Z);
+	const Outline arch = (Rectangle(25, 12, {0, BottomY}) + Rectangle(200, 20, {0, BottomY - 10})).Rounded(5, 4);
+	piston -= Extrude(arch, -40, 40, Along::Z);
 
-	const Solid arrow = Extrude(Arrow().Rounded(0.2f), CrownEdgeY() - 3, CrownEdgeY() + 9) - Lathe(BelowDome(0.5f, CrownEdgeY() - 8), Along::Y, 0, 360, 72);
+	const Solid arrow = Extrude(Arrow().Rounded(0.2f), CrownEdgeY() - 3, CrownEdgeY() + 9) -
+						Lathe(BelowDome(0.5f, CrownEdgeY() - 8), Along::Y, 0, 360, 72);
 	piston -= arrow.Of(PbrKind::CastIron); // dark with soot: the eye finds it
 
 	// Pegs that keep the rings from turning.
 	const float angle = 90 - RingPinAngleDeg; // from x towards z
-	const Solid peg = Cylinder(1.3f, Radius - RingRadial - 1, Radius - 0.7f, Along::X).Of(PbrKind::SteelPolished);
+	const Solid peg =
+		Cylinder(1.3f, Radius - RingRadial - 1, Radius - RingRadial + 0.6f, Along::X).Of(PbrKind::SteelPolished);
 	for (const float y : {LowGrooveBotY(), TopGrooveBotY()})
 		piston = piston.With(peg.Turned(Along::Y, -angle).Moved({0, y + RingHeight / 2, 0}));
 	return piston;
@@ -97,7 +123,12 @@ static const Part LowRing("M1_Fascia_Inferiore", {PbrKind::IronMachined, 0.1f}, 
 
 /// Its section is an L: a thin lip that the gas presses outwards stands on a foot.
 static const Part TopRing("M1_Fascia_Superiore", {PbrKind::SteelPolished, 0.1f}, [] {
-	const Outline section({{RingIn, 0}, {RingOut, 0}, {RingOut, RingHeight}, {RingOut - 0.9f, RingHeight}, {RingOut - 0.9f, 0.8f}, {RingIn, 0.8f}});
+	const Outline section({{RingIn, 0},
+						   {RingOut, 0},
+						   {RingOut, RingHeight},
+						   {RingOut - 0.9f, RingHeight},
+						   {RingOut - 0.9f, 0.8f},
+						   {RingIn, 0.8f}});
 	return Ring(section, TopGrooveBotY());
 });
 
@@ -106,14 +137,16 @@ static Solid PinCirclip(float from) {
 	const Outline clip = BoreCirclip(CirclipGroove, CirclipB, CirclipA, CirclipHole).Turned(-90);
 	return Extrude(clip, from, from + CirclipT, Along::Z).Moved({0, PinY(), 0});
 }
-static const Part FlywheelClip("M1_Seeger_Volano", {PbrKind::SteelBlack, 0.12f}, [] { return PinCirclip(PinLength / 2 + 0.1f); });
-static const Part ClutchClip("M1_Seeger_Frizione", {PbrKind::SteelBlack, 0.12f}, [] {
-	return PinCirclip(-PinLength / 2 - 0.1f - CirclipT);
-});
+static const Part FlywheelClip("M1_Seeger_Volano", {PbrKind::SteelBlack, 0.12f},
+							   [] { return PinCirclip(PinLength / 2 + 0.1f); });
+static const Part ClutchClip("M1_Seeger_Frizione", {PbrKind::SteelBlack, 0.12f},
+							 [] { return PinCirclip(-PinLength / 2 - 0.1f - CirclipT); });
 
 static const Part Cage("M1_Gabbia_Rulli", {PbrKind::SteelZinc, 0.15f}, [] {
 	return RollerCage(CageId, CageOd, CageWidth, CageNeedles, NeedleDia, NeedleLength)
-		.Moved({0, -CageWidth / 2, 0}).Turned(Along::X, 90).Moved({0, PinY(), 0});
+		.Moved({0, -CageWidth / 2, 0})
+		.Turned(Along::X, 90)
+		.Moved({0, PinY(), 0});
 });
 
 } // namespace Torvella::Models

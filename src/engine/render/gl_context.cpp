@@ -33,8 +33,11 @@ void Begin() {
 	can.es = !epoxy_is_desktop_gl();
 	can.clipControl = can.es ? epoxy_has_gl_extension("GL_EXT_clip_control") : true;
 	can.srgbControl = !can.es || epoxy_has_gl_extension("GL_EXT_sRGB_write_control");
-	if (epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic") ||
-		epoxy_has_gl_extension("GL_ARB_texture_filter_anisotropic"))
+	// Mesa's software renderer can loop for ever in its anisotropic filter.
+	const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+	const bool software = renderer.find("llvmpipe") != renderer.npos;
+	if (!software && (epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic") ||
+					  epoxy_has_gl_extension("GL_ARB_texture_filter_anisotropic")))
 		glGetFloatv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &can.anisotropy);
 	glGetIntegerv(GL_MAX_SAMPLES, &can.samples);
 	glDebugMessageCallback(OnMessage, nullptr);

@@ -4,6 +4,7 @@
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/input/devices.h"
+#include "ui_input/adaptation/focus_ring.h"
 #include "ui_input/input/pad.h"
 #include "ui_input/transitions/scene_transition.h"
 
@@ -14,8 +15,6 @@ using namespace Engine;
 using Manager = SmartGamepadFocusManager;
 using Graphic = Engine::Graphic;
 
-static constexpr Colour Gold{1, 0.8f, 0.15f};
-static constexpr Vec2 RingDistance{4, -4};      // canvas units
 static constexpr double QuietAfterSceneS = 0.6; // a scene that is just opening offers no new choices
 
 static Vec2 CentreOf(const Selectable& control) {
@@ -257,22 +256,9 @@ void Manager::TrackSelection() {
 }
 
 void Manager::ShowRing(Selectable* on) {
-	const auto isRing = [](const Graphic::Edge& edge) {
-		return edge.distance == RingDistance && edge.colour.WithAlpha(1) == Gold;
-	};
+	if (ring) ring->node().Destroy();
 	Graphic* target = !on ? nullptr : on->target ? on->target.Get() : on->node().Get<Graphic>();
-	if (ring && ring != target) {
-		std::vector<Graphic::Edge> edges = ring->Edges();
-		std::erase_if(edges, isRing);
-		ring->SetEdges(std::move(edges));
-	}
-	ring = target;
-	if (!target || std::any_of(target->Edges().begin(), target->Edges().end(), isRing)) return;
-	// An edge is as opaque as its graphic; the ring of a faint one is to be seen, too.
-	constexpr float Faintest = 0.25f;
-	std::vector<Graphic::Edge> edges = target->Edges();
-	edges.insert(edges.begin(), {Gold.WithAlpha(1 / std::max(target->GetColour().a, Faintest)), RingDistance});
-	target->SetEdges(std::move(edges));
+	ring = target ? &FocusRing::Create(*target) : nullptr;
 }
 
 namespace {

@@ -5,6 +5,7 @@
 namespace Torvella::AllodolaSim {
 
 using Engine::Node;
+class FocusRing;
 
 /// Makes every canvas screen usable with a pad, unasked: focus stays in an open dialog, jumps to new choices, walks
 /// lists row by row, and is marked with a gold ring. The shoulder buttons walk the workshop's top bar. Without a pad it
@@ -59,7 +60,7 @@ private:
 
 	Engine::Subscription update;
 	Engine::Handle<Node> lastSel;
-	Engine::Handle<Engine::Graphic> ring; // that has it
+	Engine::Handle<FocusRing> ring;
 	Engine::Handle<Engine::ScrollView> scroll;
 	Engine::Handle<Selectable> scrollItem;
 	double navT = 0, barT = 0, sceneT = 0; // unscaled s

@@ -107,6 +107,11 @@ private:
 	void Hide(Inst& inst);
 	void Apply(Inst& inst);
 	void Animate(Inst& inst);
+	struct Seat {
+		Engine::Vec3 position;
+		Engine::Quat rotation;
+	};
+	Seat SeatPose(const Inst& inst, float out, float spinLeft) const; // in the world
 	void Pose(Inst& inst, float out, float spinLeft);
 
 	// Versions and special looks.

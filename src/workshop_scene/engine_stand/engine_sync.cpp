@@ -99,18 +99,19 @@ void EngineBlockView::Apply(Inst& inst) {
 		inst.loose->SetPosition(inst.loose->Position() + Up * CarryHeight);
 }
 
-/// What is left of the turns by which a part is screwed in, about its own axis.
-static Quat Spin(const M1Part& part, float remaining) {
-	return part.Threaded() ? AngleAxis(-360 * part.spinTurns * remaining, Up) : Quat(1, 0, 0, 0);
+/// Where the loose copy is on its last straight move: `out` of the approach away from its place, and with a share of
+/// its screw turns left. It turns about its own middle, clockwise as seen from where it comes: many models have their
+/// origin in the engine's middle.
+EngineBlockView::Seat EngineBlockView::SeatPose(const Inst& inst, float out, float spinLeft) const {
+	const Vec3 approach = node().DirectionToWorld(inst.p.approachMm * 0.001f);
+	const Vec3 place = inst.anchor->Position(), middle = node().ToWorld(inst.mountCenterLocal);
+	const Quat spin = AngleAxis(-360 * inst.p.spinTurns * spinLeft, approach);
+	return {middle + spin * (place - middle) + approach * out, spin * inst.anchor->Rotation()};
 }
 
-/// From the part's place to where its last straight move begins.
-static Vec3 Approach(const Node& view, const M1Part& part) { return view.DirectionToWorld(part.approachMm * 0.001f); }
-
-/// Puts the loose copy at its place on the engine, `out` of the approach away from it.
 void EngineBlockView::Pose(Inst& inst, float out, float spinLeft) {
-	inst.loose->SetPose(inst.anchor->Position() + Approach(node(), inst.p) * out,
-						inst.anchor->Rotation() * Spin(inst.p, spinLeft));
+	const Seat seat = SeatPose(inst, out, spinLeft);
+	inst.loose->SetPose(seat.position, seat.rotation);
 }
 
 /// Through the air to where the part is in line with its place, then straight in. A removal is the same backwards.
@@ -124,10 +125,10 @@ void EngineBlockView::Animate(Inst& inst) {
 	}
 	const float carried = way / CarryShare;
 	const Vec3 rest = inst.pivot->ToWorld(inst.looseLocalPos);
-	const Vec3 before = inst.anchor->Position() + Approach(node(), inst.p);
+	const Seat before = SeatPose(inst, 1, 1);
 	const Quat restRotation = inst.pivot->Rotation() * inst.looseLocalRot;
-	inst.loose->SetPose(Lerp(rest, before, carried) + Up * (CarryHeight * std::sin(Pi * carried)),
-						Slerp(restRotation, inst.anchor->Rotation() * Spin(inst.p, 1), carried));
+	inst.loose->SetPose(Lerp(rest, before.position, carried) + Up * (CarryHeight * std::sin(Pi * carried)),
+						Slerp(restRotation, before.rotation, carried));
 }
 
 // ----------------------------------------------------------------------------------------------- the player's hand

@@ -14,6 +14,7 @@ public:
 
 	void Show(const PartNode* node); // null hides
 	void Hide();
+	Engine::Node* Shown() const { return current.Get(); } // the hologram; null = none
 	/// The active node of that name; null for an empty name.
 	static Engine::Node* FindByName(std::string_view name);
 

@@ -1,0 +1,16 @@
+# build/content/Models: the scooter, made by a program of its own from content/models/scooter/ and the engine's parts. It is
+# made again when its own files change; after a change to an engine part, `touch` one of them.
+file(GLOB scooter_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/scooter/*.cpp)
+file(GLOB scooter_headers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/scooter/*.h)
+find_library(MESHOPTIMIZER meshoptimizer REQUIRED)
+add_executable(make_scooter EXCLUDE_FROM_ALL ${scooter_sources})
+target_link_libraries(make_scooter PRIVATE models_kit lib_simulation ${MESHOPTIMIZER})
+use_common_headers(make_scooter)
+
+add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/models/scooter.made
+	COMMAND make_scooter ${CMAKE_BINARY_DIR}/content/Models ${model_folder}
+	COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/models/scooter.made
+	DEPENDS ${scooter_sources} ${scooter_headers} COMMENT "The scooter" VERBATIM)
+add_custom_target(scooter DEPENDS ${CMAKE_BINARY_DIR}/models/scooter.made)
+add_dependencies(scooter models)
+add_dependencies(content scooter)

@@ -1,0 +1,148 @@
+#include "cast.h"
+#include "data/engine_module1.h"
+#include "fittings.h"
+#include "part.h"
+
+/// Head, spark plug and the cowl that leads the fan's air round them.
+namespace Torvella::Models {
+
+using namespace EngineModule1Spec;
+
+namespace {
+
+const std::vector<Vec2> StudPlaces(Studs.begin(), Studs.end());
+constexpr float FinTopY = 193, FinEndZ = 47;
+constexpr float PlugThread = 14, PlugPitch = 1.25f;
+
+/// Squish band, dome and the plug's hole, seen as what is missing: (radius, y).
+Outline Chamber() {
+	const float outer = ChamberDia / 2, centre = ChamberApexY() - ChamberDomeR();
+	const float start = std::atan2(ChamberBaseY() - centre, BandInnerR()) * Engine::RadToDeg;
+	const float hole = PlugThread / 2 - 0.2f * PlugPitch, end = std::acos(hole / ChamberDomeR()) * Engine::RadToDeg;
+	return Pen(0, CylTopY() - 3)
+		.To(outer, CylTopY() - 3)
+		.To(outer, CylTopY())
+		.To(BandInnerR(), ChamberBaseY())
+		.ArcAbout({0, centre}, end - start)
+		.To(hole, PlugSeatY() - 1)
+		.To(hole + 2, PlugSeatY() + 1)
+		.To(0, PlugSeatY() + 1)
+		.Close();
+}
+
+} // namespace
+
+static const Part Head("M1_Testata", {PbrKind::AluCast, 0.45f}, [] {
+	const Outline plate = (Circle(82) + Circle(19).Copies(StudPlaces)).Rounded(0, 10);
+	Solid head = Extrude(plate, CylTopY(), CylTopY() + 8);
+	head += Extrude(Circle(17).Copies(StudPlaces), CylTopY() + 2, HeadSeatY());
+	// The roof of the chamber, rising to the plug's seat.
+	head += Lathe(Pen(0, CylTopY() + 3)
+					  .To(35, CylTopY() + 3)
+					  .To(34, CylTopY() + 10)
+					  .ArcTo({15, PlugSeatY() - 3}, 4)
+					  .To(14, PlugSeatY())
+					  .To(0, PlugSeatY())
+					  .Close());
+	const Solid spanner =
+		Lathe(Pen(0, 150).To(11, 150).To(11, PlugSeatY()).To(15, PlugSeatY()).To(15, 220).To(0, 220).Close());
+	const Solid nuts =
+		Cylinder(WasherOd + 1, HeadSeatY(), 220).Copies({{28, 0, 28}, {-28, 0, 28}, {-28, 0, -28}, {28, 0, -28}});
+	head -= nuts.Of(PbrKind::AluMachined);
+	head -= Extrude(Circle(7.8f).Copies(StudPlaces), 100, 220).Of(PbrKind::AluMachined);
+	head -= Lathe(Chamber(), Along::Y, 0, 360, 64).Of(PbrKind::AluMachined);
+	head = head.Of(PbrKind::AluMachined,
+				   [](Vec3 at, Vec3 normal) { return at.y < CylTopY() + 0.01f && normal.y < -0.9f; });
+	// Upright fins, along the way of the air. They stick in the roof, not in the chamber.
+	const Outline fin = Pen(-FinEndZ, CylTopY() + 4)
+							.To(FinEndZ, CylTopY() + 4)
+							.To(FinEndZ, 178)
+							.ArcTo({18, FinTopY}, 5)
+							.To(-18, FinTopY)
+							.ArcTo({-FinEndZ, 178}, 5)
+							.Close();
+	const Outline standing =
+		fin.Rounded(2) - Circle(60, {0, ChamberApexY() - ChamberDomeR() - 4}) - Rectangle(50, 40, {0, CylTopY()});
+	for (int i = 0; i < HeadFins; ++i) {
+		const float x = HeadFinPitch * (float(i) - (HeadFins - 1) / 2.f);
+		head = head.With(Extrude(standing, x - HeadFinT / 2, x + HeadFinT / 2, Along::X) -
+						 spanner.Of(PbrKind::AluMachined));
+	}
+	return head.With(InnerThread(PlugThread, PlugPitch, ChamberApexY(), PlugSeatY() - 1).Of(PbrKind::AluMachined));
+});
+
+static const Part Plug("M1_Candela", {PbrKind::Nickel, 0.2f}, [] {
+	const float seat = PlugSeatY(), tip = seat - PlugReach, hex = seat + 2 + PlugHexHeight,
+				top = hex + 3 + PlugInsulator;
+	// Shell: thread, sealing ring, hexagon, crimped collar.
+	Solid plug = Thread(PlugThread, PlugPitch, tip, seat + 0.5f);
+	plug = plug.With(Lathe(Outline(OnCircle(10, 1)).Moved({8.6f, seat + 1})).Of(PbrKind::SteelZinc));
+	plug = plug.With(Cylinder(17.6f, seat + 1.5f, seat + 3)).With(HexBody(PlugHex - 0.2f, seat + 2, hex));
+	plug = plug.With(Lathe(
+		Pen(0, hex - 1).To(8.7f, hex - 1).To(8.7f, hex + 1.5f).ArcTo({6.2f, hex + 3}, 0.6f).To(0, hex + 3).Close()));
+	// Insulator with its printed bands: the pattern's height runs along it once.
+	const float foot = hex + 2.5f, tall = top - 5 - foot;
+	Solid insulator = Lathe(Pen(0, foot)
+								.To(5.9f, foot)
+								.To(5.9f, foot + 0.35f * tall)
+								.ArcTo({4.9f, foot + 0.45f * tall}, 0.4f)
+								.To(4.5f, foot + tall - 1)
+								.ArcTo({3.6f, foot + tall}, 0.3f)
+								.To(0, foot + tall)
+								.Close(),
+							Along::Y, 0, 360, 32);
+	for (Solid::Face& face : insulator.faces)
+		for (int i = 0; i < 3; ++i)
+			face.uv[i].y = 0.25f + 0.7f * (float(insulator.points[face.points[i]].y) - foot) / tall;
+	plug = plug.With(insulator.Of(PbrKind::Ceramic));
+	// Terminal nut.
+	plug = plug.With(Lathe(Pen(0, top - 6)
+							   .To(2.2f, top - 6)
+							   .To(2.2f, top - 5)
+							   .To(3.1f, top - 4.5f)
+							   .To(3.1f, top - 2.6f)
+							   .To(2.4f, top - 2)
+							   .To(3, top - 1.2f)
+							   .To(2.6f, top)
+							   .To(0, top)
+							   .Close(),
+						   Along::Y, 0, 360, 24));
+	// Electrodes: the middle one, and the hook that faces it across the gap.
+	const Solid nose = Cone(5, 3.2f, tip + 3, tip + 0.3f).Of(PbrKind::Ceramic);
+	plug = plug.With(nose).With(Cylinder(2.5f, tip - 1.6f, tip + 2));
+	SweepOptions flat;
+	flat.side = Engine::Forward;
+	const float gap = tip - 1.6f - PlugGap - 0.65f;
+	return plug.With(
+		Sweep(Rectangle(2.6f, 1.3f),
+			  Curve({{5.4f, tip + 1, 0}, {5.4f, tip - 0.8f, 0}, {4.3f, gap + 0.2f, 0}, {2.8f, gap, 0}, {-0.8f, gap, 0}},
+					0.9f),
+			  flat));
+});
+
+/// Over cylinder and head: round on the clutch side, flat towards the fan, with a hood that catches the fan's air.
+static const Part Cowl("M1_Cuffia", {PbrKind::PlasticBlack, 0.3f}, [] {
+	constexpr float Wall = ShroudWall, Side = 52 + ShroudGap, FlatZ = 60, BottomY = 74, HoodY = 90;
+	const float top = FinTopY + ShroudGap;
+	// The room inside; the wall is laid around it.
+	const Outline section = (Circle(2 * Side) & Rectangle(300, 100 + FlatZ, {0, FlatZ / 2 - 50})).Rounded(16);
+	const Lump body = Prism(section.Grown(-14), 0, top - 14).Rounded(14);
+	const Outline hood({{0, 40}, {78, 40}, {78, 104}, {48, 150}, {0, 150}});
+	const Lump room = Melt({body, Prism(hood.Rounded(8).Grown(-6), -41, 41, Along::X).Rounded(6)}, 9);
+	Solid cowl = Cast(room.Grown(Wall), 3) - Cast(room, 3);
+
+	// Open below, and higher up where the fan housing stands.
+	cowl -= Extrude(
+		Outline({{-100, -40}, {100, -40}, {100, HoodY}, {50, HoodY}, {44, BottomY}, {-100, BottomY}}).Rounded(3), -90,
+		90, Along::X);
+	// For the exhaust's flange and for the plug's cap.
+	cowl -= Extrude(Rectangle(2 * 39, 130, {0, 66}).Rounded(9), -90, -40, Along::X);
+	cowl -= Cylinder(38, top - 20, top + 20);
+	// Lugs by which it is screwed to the crankcase, and ribs that stiffen the roof.
+	const Solid lug = Extrude((Hull({0, 0}, 14, {0, 20}, 20) - Circle(6.5f)).Rounded(0.3f), -1.3f, 1.3f, Along::Z);
+	cowl = cowl.With(lug.Moved({40, BottomY - 2, -54})).With(lug.Moved({-20, BottomY - 4, -64}));
+	const Solid rib = Extrude(Rectangle(3, 56).Rounded(1.3f), top + Wall - 2, top + Wall + 2);
+	return cowl.With(rib.Moved({26, 0, 0})).With(rib.Moved({-26, 0, 0}));
+});
+
+} // namespace Torvella::Models

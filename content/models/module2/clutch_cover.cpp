@@ -1,0 +1,132 @@
+#include "cast.h"
+#include "shafts.h"
+
+/// Clutch cover with its release lever. Mushroom and lever shaft meet inside the cover's nose.
+namespace Torvella::Models {
+
+using namespace EngineModule2Spec;
+
+namespace {
+
+// Along the lever's shaft, which lies across the layshaft and towards the engine's front: mm from the layshaft's axis.
+constexpr float ShaftFrom = -8.5f, BearingAt = 11, BearingLength = 7, RingAt = 25, TubeEnd = 28.5f, LeverFrom = 37.5f,
+				LeverTo = 45.5f;
+constexpr float MushroomZ0 = MultiploM10Z1 - 0.2f, MushroomZ1 = MushroomZ0 - FungoLen;
+constexpr float ShaftZ = MushroomZ1 - 1.4f; // the shaft's flat leans on the mushroom
+constexpr float Play = 0.05f;
+
+/// Drawn upright, to lie on the lever's shaft in the engine.
+Solid OnLever(const Solid& upright) { return OnShaft(upright.Moved({Lay, ShaftZ}), Lay); }
+
+Solid RawCover() {
+	const Outline outside = CoverJoint() + CoverRoom(), wall = CoverRoom().Grown(3) & outside;
+	const float face = CoverFaceZ(), floor = CoverInnerBottomZ();
+	const Outline cap =
+		Pen(0, floor - 6).ArcTo({80, floor - 0.2f}, 1.5f).To(80, face).To(0, face).Close(); // it bulges a little
+	const Lump dome = Common(Prism(wall, floor - 20, face, Along::Z), Turning(cap, Along::Z).Moved({Lay, 0}), 8);
+	const Vec3 nose{Lay, ShaftZ};
+	const Lump mushroom = Prism(Circle(20, Lay), ShaftZ + 4, floor, Along::Z).Rounded(2);
+	const Lump lever = Bar(nose + Vec3{0, ShaftFrom + 7, 0}, nose + Vec3{0, TubeEnd + 8, 0}, 19, 19);
+	const Solid flange = Extrude(outside, face - CoverFlangeT, face, Along::Z);
+	return Cast(Melt({dome, mushroom, lever}, 6), 1.5f) + flange -
+		   Cast(Prism(CoverRoom().Grown(-5), floor + 5, face + 20, Along::Z).Rounded(5), 2.5f);
+}
+
+} // namespace
+
+static const Part CoverPart("M2_Carterino_Frizione", {PbrKind::AluCast, 0.35f}, [] {
+	const float face = CoverFaceZ(), seat = face - CoverFlangeT;
+	Solid cover = RawCover();
+	cover -= Block({-200, -250, face}, {200, 100, face + 20}).Of(PbrKind::AluMachined);
+	cover -= Extrude(Circle(12.6f).Copies(CoverScrews()), seat - 20, seat, Along::Z).Of(PbrKind::AluMachined);
+	cover -= Extrude(Circle(6.6f).Copies(CoverScrews()), seat - 5, face + 5, Along::Z).Of(PbrKind::AluMachined);
+	cover -= Cylinder(FungoDia + 0.1f, ShaftZ, CoverInnerBottomZ() + 3, Along::Z, Lay).Of(PbrKind::AluMachined);
+	const Outline bore = Pen(0, ShaftFrom - 0.4f)
+							 .To(LeverShaftDia / 2 + Play, ShaftFrom - 0.4f)
+							 .To(LeverShaftDia / 2 + Play, BearingAt)
+							 .To(7, BearingAt)
+							 .To(7, RingAt - 1.2f)
+							 .To(8, RingAt - 1.2f)
+							 .To(8, TubeEnd + 20)
+							 .To(0, TubeEnd + 20)
+							 .Close();
+	const Solid cut = Block({-15, TubeEnd, -15}, {15, TubeEnd + 20, 11.3f}); // the tube's end
+	cover -= (Lathe(bore) + cut).Moved({Lay, ShaftZ}).Of(PbrKind::AluMachined);
+	return OnShaft(cover, Lay);
+});
+
+static const Part GasketPart("M2_Guarnizione_Carterino", {PbrKind::Gasket, 0.05f}, [] {
+	return Extrude(CoverJoint() - Circle(6.8f).Copies(CoverScrews()), -CoverGasketT / 2, CoverGasketT / 2, Along::Z);
+});
+
+static const Part Mushroom("M2_Fungo", {PbrKind::Brass, 0.4f}, [] {
+	const float r = FungoDia / 2;
+	const Outline profile = Pen(0, MushroomZ1)
+								.To(r - 2.2f, MushroomZ1)
+								.To(r - 2.2f, MushroomZ0 - 7.5f)
+								.To(r, MushroomZ0 - 6.5f)
+								.To(r, MushroomZ0 - 0.6f)
+								.To(r - 0.6f, MushroomZ0)
+								.To(5.4f, MushroomZ0)
+								.To(5, MushroomZ0 - 1.6f)
+								.To(0, MushroomZ0 - 1.6f)
+								.Close();
+	return Lathe(profile);
+});
+
+static const Part LeverNeedles("M2_Astuccio_14x12x7", {PbrKind::SteelPolished, 0.1f}, [] {
+	return OnLever(RollerCage(LeverShaftDia, 14, BearingLength, 18, 0.95f, BearingLength - 2).Moved({0, BearingAt, 0}));
+});
+
+/// Half of it is cut away where it pushes the mushroom.
+static const Part LeverShaft("M2_Alberino_Leva", {PbrKind::SteelPolished, 0.3f}, [] {
+	Solid shaft = Cylinder(LeverShaftDia, ShaftFrom, LeverFrom - 0.4f);
+	shaft -= Block({-10, -7.9f, MushroomZ1 - ShaftZ - 0.02f}, {10, 7.9f, 10});
+	shaft -= Lathe(Rectangle(1, 2.2f, {LeverShaftDia / 2, RingAt + 0.1f}));
+	return OnLever(shaft.With(
+		Extrude(Serrated(LeverShaftDia - 0.4f, LeverShaftDia - 1.6f, 30), LeverFrom - 0.4f, LeverTo + 1.5f)));
+});
+
+static const Part LeverRing("M2_ORing_Leva", {PbrKind::RubberNBR, 0.1f}, [] {
+	return OnLever(ORing(LeverShaftDia - 0.8f, 2).Moved({0, RingAt, 0}));
+});
+
+/// Clamped on the shaft's serrations; the cable hangs in the fork at its end.
+static const Part Lever("M2_Leva_Frizione", {PbrKind::SteelZinc, 0.35f}, [] {
+	constexpr float Length = 46, Middle = (LeverFrom + LeverTo) / 2;
+	const Outline arm = (Hull({0, 0}, 20, {Length, 0}, 11) + Rectangle(16, 11, {-12, 0})).Rounded(1.5f, 4);
+	Solid lever = Extrude(arm, LeverFrom, LeverTo);
+	lever -= Cylinder(LeverShaftDia - 0.3f, LeverFrom - 1, LeverTo + 1);
+	lever -= Block({-30, LeverFrom - 1, -0.9f}, {0, LeverTo + 1, 0.9f}); // the clamp's slit
+	lever -=
+		Block({14, LeverFrom - 1, -20}, {70, Middle - 2, 20}).With(Block({14, Middle + 2, -20}, {70, LeverTo + 1, 20}));
+	lever -= Cylinder(6, LeverFrom - 1, LeverTo + 1, Along::Y, {Length, 0});
+	lever -= Block({Length, LeverFrom - 1, -1.3f}, {70, LeverTo + 1, 1.3f});
+	const Solid screw =
+		HexBody(8, 5.5f, 9, false, true, Along::Z).With(Thread(5, 0.8f, -9, 5.5f, Along::Z)).Moved({-15, Middle, 0});
+	return OnLever(lever.With(screw.Of(PbrKind::SteelBlack)));
+});
+
+/// Turns the lever back: one end rests on the cover's nose, the other hooks round the lever.
+static const Part LeverSpring("M2_Molla_Leva", {PbrKind::SteelPolished, 0.1f}, [] {
+	constexpr float Wire = 1.8f, Radius = LeverShaftDia / 2 + 1.3f, From = TubeEnd + 1.2f, Turns = 3.6f;
+	std::vector<Vec3> path{{-Radius - 3, From - 3, 9}, {-Radius - 0.6f, From, 6}};
+	const int steps = int(Turns * 18);
+	for (int i = 0; i <= steps; ++i) {
+		const float turn = float(i) / 18;
+		const Vec2 across = Polar(Radius, 180 - 360 * turn);
+		path.push_back({across.x, From + (Wire + 0.1f) * turn, across.y});
+	}
+	const Vec3 end = path.back();
+	path.push_back(end + Vec3{3, 0.1f, -5});
+	return OnLever(Models::Wire(Wire, path));
+});
+
+// Screws of the cover.
+static const Part CoverScrew("M2_Vite_M6x20", {PbrKind::SteelZinc, 0.2f}, [] {
+	return (HexBody(10, -4, 0, true, false) + Cylinder(5.9f, -1, 3)).With(Thread(6, 1, 2.8f, 20));
+});
+static const Part CoverGrower("M2_Grower_M6", {PbrKind::SteelBlack, 0.15f},
+							  [] { return SpringWasher(6.2f, 2.4f, GrowerM6S - 0.1f, 0.1f); });
+
+} // namespace Torvella::Models

@@ -1,0 +1,133 @@
+#include "cast.h"
+#include "shafts.h"
+
+/// Built-up crankshaft with its connecting rod, at top dead centre.
+namespace Torvella::Models {
+
+using namespace EngineModule2Spec;
+
+namespace {
+
+constexpr Vec2 CrankPin{0, EngineModule1Spec::CrankR()};
+
+/// A web with its pin's seat; two holes beside the pin balance it.
+Solid Web(float from, float to, float outwards) {
+	const std::vector<Vec2> relief{Polar(28, 90 - 46), Polar(28, 90 + 46)};
+	Solid web = Extrude(Circle(WebDia) - Circle(13).Copies(relief), from, to, Along::Z);
+	// The outer face is turned lower between rim and shaft, round the pin's boss.
+	const float face = outwards > 0 ? to : from;
+	const Outline lower = (Washer(77, 31) - Circle(28, CrankPin)).Rounded(2);
+	return web - Extrude(lower, face - 1, face + 1, Along::Z);
+}
+
+/// The turned part of a half-shaft, beginning inside its web.
+Solid Journals(const Outline& profile) { return Lathe(profile, Along::Z).Of(PbrKind::SteelPolished); }
+
+} // namespace
+
+static const Part FlywheelHalf("M2_Semialbero_Volano", {PbrKind::IronMachined, 0.4f}, [] {
+	Solid web = Web(WebInner, WebOuter, 1);
+	// The notch lets the fresh gas in: this web is the engine's inlet valve.
+	const float middle = WebNotchCentreDeg, half = WebNotchDeg / 2;
+	web -= Extrude(Arc(WebDia + 20, WebNotchDia, middle - half, middle + half), WebInner - 1, WebOuter + 1, Along::Z);
+
+	const float threadZ = ConeEndZ() + 1.6f, reliefR = 4;
+	const Outline profile = Pen(0, WebInner + 2)
+								.To(14, WebInner + 2)
+								.To(14, WebOuter + 1.2f)
+								.To(J20 / 2, WebOuter + 1.2f)
+								.To(J20 / 2, SealFlyZ1() + 3)
+								.To(ConeBig / 2 + 0.1f, SealFlyZ1() + 3.6f)
+								.To(ConeBig / 2 + 0.1f, ConeStartZ - 1)
+								.To(ConeBig / 2, ConeStartZ)
+								.To(ConeSmall / 2, ConeEndZ())
+								.To(reliefR, ConeEndZ())
+								.To(reliefR, threadZ + 0.6f)
+								.To(0, threadZ + 0.6f)
+								.Close();
+	const Solid shaft = web + (Journals(profile) - FlywheelKey.Slot());
+	const Solid thread = Thread(10, M10Pitch, threadZ, CrankFlyEnd(), Along::Z).Of(PbrKind::SteelPolished);
+	return OnShaft((shaft - Cylinder(CrankPinDia, 0, 30, Along::Z, CrankPin)).With(thread), Crank);
+});
+
+static const Part ClutchHalf("M2_Semialbero_Frizione", {PbrKind::IronMachined, 0.4f}, [] {
+	const float threadZ = J15End() - 1.4f, reliefR = 5;
+	const Outline profile = Pen(0, -WebInner - 2)
+								.To(13, -WebInner - 2)
+								.To(13, -WebOuter - 1.2f)
+								.To(J17 / 2, -WebOuter - 1.2f)
+								.To(J17 / 2, J17End() + 0.4f)
+								.To(J17 / 2 - 0.4f, J17End())
+								.To(J15 / 2, J17End())
+								.To(J15 / 2, J15End())
+								.To(reliefR, J15End())
+								.To(reliefR, threadZ - 0.6f)
+								.To(0, threadZ - 0.6f)
+								.Close();
+	const Solid shaft = Web(-WebOuter, -WebInner, -1) + (Journals(profile) - PinionKey.Slot());
+	const Solid thread = Thread(12, M12Pitch, CrankClutchEnd(), threadZ, Along::Z).Of(PbrKind::SteelPolished);
+	return OnShaft((shaft - Cylinder(CrankPinDia, -30, 0, Along::Z, CrankPin)).With(thread), Crank);
+});
+
+static const Part PinPart("M2_Perno_Manovella", {PbrKind::SteelPolished, 0.5f}, [] {
+	Solid pin = Cylinder(CrankPinDia, -CrankPinLen / 2, CrankPinLen / 2, Along::Z);
+	const Outline bore = Pen(0, 6)
+							 .To(4, 8)
+							 .To(4, CrankPinLen / 2 - 0.8f)
+							 .To(5.8f, CrankPinLen / 2 + 1)
+							 .To(0, CrankPinLen / 2 + 1)
+							 .Close();
+	const Solid hole = Lathe(bore, Along::Z).Of(PbrKind::IronMachined);
+	pin -= hole;
+	pin -= hole.Mirrored(Along::Z);
+	return OnShaft(pin.Moved({CrankPin, 0}), Crank);
+});
+
+/// Forged: an I between two eyes. Oil reaches both bearings through slots.
+static const Part RodPart("M2_Biella", {PbrKind::IronMachined, 0.3f}, [] {
+	const Vec2 small{0, EngineModule1Spec::PinY()};
+	const Lump bigEye =
+		Prism(Circle(BigEndOd - 3, CrankPin), -BigEndW / 2 + 1.5f, BigEndW / 2 - 1.5f, Along::Z).Rounded(1.5f);
+	const Lump smallEye =
+		Prism(Circle(SmallEndOd - 2, small), -SmallEndW / 2 + 1, SmallEndW / 2 - 1, Along::Z).Rounded(1);
+	const Outline shank = Outline({{-8, CrankPin.y}, {8, CrankPin.y}, {4.5f, small.y}, {-4.5f, small.y}});
+	const Lump beam = Prism(shank, -3, 3, Along::Z).Rounded(1.2f);
+	Lump rod = Melt({bigEye, smallEye, beam}, 5);
+	const Outline pocket = Outline({{-4.4f, 48.5f}, {4.4f, 48.5f}, {2.5f, 106}, {-2.5f, 106}}).Rounded(2);
+	for (const float side : {1.f, -1.f})
+		rod = Carve(rod, Prism(pocket, std::min(1.5f * side, 12 * side), std::max(1.5f * side, 12 * side), Along::Z),
+					0.8f);
+	Solid body = Cast(rod, 0.7f, 0.05f);
+	// Both eyes are ground to their width.
+	for (const float side : {1.f, -1.f}) {
+		const float big = side * BigEndW / 2, little = side * SmallEndW / 2, far = side * 20;
+		body -= Cylinder(BigEndOd + 8, big, far, Along::Z, CrankPin)
+					.With(Cylinder(SmallEndOd + 8, little, far, Along::Z, small))
+					.Of(PbrKind::SteelPolished);
+	}
+	body -= Cylinder(BigEndBore, -20, 20, Along::Z, CrankPin).Of(PbrKind::SteelPolished);
+	body -= Cylinder(SmallEndId, -20, 20, Along::Z, small).Of(PbrKind::SteelPolished);
+	const Outline slot = Rectangle(2.6f, 7).Rounded(1.2f);
+	for (const float side : {40.f, -40.f}) body -= Extrude(slot, 10, 20).Turned(Along::Z, side).Moved({CrankPin, 0});
+	body -= Extrude(slot, 8, 14).Moved({small, 0});
+	return body;
+});
+
+/// The rollers' lengths count their trunnions, which turn in the cage's rims.
+static const Part BigCage("M2_Gabbia_Testa_Biella", {PbrKind::SteelZinc, 0.15f}, [] {
+	const Solid cage = RollerCage(BigCageId, BigCageOd, BigCageW - 0.2f, BigRollers, BigRollerDia, BigRollerLen - 2.2f);
+	return cage.Moved({CrankPin.x, -BigCageW / 2 + 0.1f, -CrankPin.y});
+});
+
+static const Part RodShim("M2_Rasamento_Biella", {PbrKind::Copper, 0.12f}, [] {
+	const Outline grooves = Rectangle(4, 2.4f, {CrankPinDia / 2 + 1, 0}).Rounded(0.8f).Around(4, 45);
+	const Outline ring = Washer(BigEndOd, CrankPinDia + 0.1f) - grooves;
+	return Extrude(ring, 0, RodShimT).Moved({CrankPin.x, 0, -CrankPin.y});
+});
+
+static const Part ConeKey("M2_Chiavetta_3x5", {PbrKind::SteelPolished, 0.2f},
+						  [] { return OnShaft(FlywheelKey.Body(), Crank); });
+static const Part GearKey("M2_Chiavetta_3x3", {PbrKind::SteelPolished, 0.2f},
+						  [] { return OnShaft(PinionKey.Body(), Crank); });
+
+} // namespace Torvella::Models

@@ -1,0 +1,186 @@
+#include "cast.h"
+#include "places.h"
+
+/// Low-tension box, ignition coil on its bracket, high-tension lead and plug cap.
+namespace Torvella::Models {
+
+using namespace EngineModule3Spec;
+
+namespace {
+
+constexpr float BoxEarL = 13, BoxEarH = 7; // the end that its screw goes through
+constexpr float SheetT = 2.5f, BendX = 79,
+				BracketEnd = 46; // bracket: its upright leg's outside, and how far that reaches
+constexpr float CoilMiddleY = -62, CoilZ0 = CoilSeatZ - SheetT - 3 - HtCoilW; // coil beside the upright leg
+constexpr Vec3 Tower{BendX + HtCoilH / 2, CoilMiddleY + HtCoilL / 2,
+					 CoilZ0 + HtCoilW / 2};                                    // foot of the lead's socket, towards +y
+constexpr float TowerL = 16, CoilStuds[] = {-19, 19}, CoilStudZ = CoilZ0 + 14; // two M5 through the bracket
+constexpr float CapY0 = 198, ElbowY = CapY0 + CapH - 10,
+				ElbowX = 27; // plug cap: its lower end, and where the lead enters
+
+/// Drawn lying along x with its foot on 0, its screw's end first; y points to the crank.
+Solid OnBoxSeat(const Solid& solid) {
+	return solid.Turned(Along::Z, 180 - BtBoxDeg).Moved(OnR(BtBoxR, BtBoxDeg, BtBoxZ0));
+}
+
+} // namespace
+
+static const Part LowTensionBox("M3_Scatola_BT", {PbrKind::PlasticBlack, 0.5f}, [] {
+	constexpr float Left = -BtBoxL / 2, Top = BtBoxH - 5, Half = BtBoxW / 2;
+	const Outline foot = Rectangle(BtBoxL, BtBoxW).Rounded(4),
+				  room = Rectangle(BtBoxL - BoxEarL, Half + BoxInnerWall, {BoxEarL / 2, (BoxInnerWall - Half) / 2})
+							 .Rounded(4);
+	Solid box = Extrude(foot, 0, BoxEarH, Along::Z) + Extrude(room.Grown(-1), 2, Top + 1, Along::Z, 0.5f);
+	const Vec2 hole{Left + 6.5f, 0};
+	box -= Cylinder(4.6f, -2, 20, Along::Z, hole);
+	box -= Cylinder(7.2f, BoxInnerWall - 6, Half + 2, Along::Y, {0, StatorCableZ - BtBoxZ0});
+	// Lid with its rim, ribs and clip.
+	Solid lid =
+		Extrude(room, Top, Top + 2.5f, Along::Z) + Extrude(room.Grown(-2.2f), Top + 1, BtBoxH - 0.8f, Along::Z, 8);
+	for (const float x : {-4.f, 3.f, 10.f, 17.f})
+		lid = lid.With(Extrude(Slot({x, -11}, {x, 2}, 2), BtBoxH - 2, BtBoxH, Along::Z));
+	lid = lid.With(Block({2, -Half, Top - 6}, {11, 1.5f - Half, Top + 2}));
+	// The loom to the frame plugs in at the end: four tongues in their shroud.
+	Solid plug;
+	for (int i = 0; i < 4; ++i)
+		plug = plug.With(
+			Block({BtBoxL / 2 - 4, -13 + 4.6f * float(i), 10}, {BtBoxL / 2 - 0.2f, -9.4f + 4.6f * float(i), 10.8f})
+				.Of(PbrKind::Brass));
+	box -= Extrude(Rectangle(6, 19, {10.4f, -4.3f}).Rounded(1.5f), BtBoxL / 2 - 4, BtBoxL / 2 + 5, Along::X);
+	const Solid bush = Extrude(Washer(8.5f, 4.4f, hole), -0.01f, BoxEarH + 0.3f, Along::Z).Of(PbrKind::SteelZinc);
+	return OnBoxSeat(box.With(lid).With(plug).With(bush));
+});
+
+static const Part BoxScrewPart("M3_Vite_BT", {PbrKind::SteelZinc, 0.15f}, [] {
+	return FacingFlywheel(SlottedScrew(4, 0.7f, 16, 7, 2.6f), BoxScrew(), BtBoxZ0 + BoxEarH + 0.3f);
+});
+
+/// Bent from sheet, with a gusset pressed into the bend.
+static const Part Bracket("M3_Staffa_Bobina", {PbrKind::SteelZinc, 0.25f}, [] {
+	const float back = CoilSeatZ - SheetT, y0 = CoilMiddleY - 31, y1 = CoilMiddleY + 31, r = 4;
+	// Seen along y: a flat leg on the crankcase, the bend, a leg towards the clutch.
+	const Outline angle = Pen(52, back)
+							  .To(BendX - SheetT - r, back)
+							  .ArcAbout({BendX - SheetT - r, back - r}, -90)
+							  .To(BendX - SheetT, CoilSeatZ - BracketEnd)
+							  .To(BendX, CoilSeatZ - BracketEnd)
+							  .To(BendX, back - r)
+							  .ArcAbout({BendX - SheetT - r, back - r}, 90)
+							  .To(52, CoilSeatZ)
+							  .Close();
+	Solid bracket = Extrude(angle, y0, y1, Along::Y);
+	const Outline flat =
+		Rectangle(40, y1 - y0, {70, CoilMiddleY}).Rounded(7) + Rectangle(20, y1 - y0, {82, CoilMiddleY});
+	bracket = bracket & Extrude(flat, -200, 0, Along::Z);
+	for (const Vec2 at : CoilScrews())
+		bracket -= Extrude(Slot(at - Vec2{1, 0}, at + Vec2{1, 0}, 6.6f), -50, 0, Along::Z);
+	const Outline leg = Rectangle(2 * BracketEnd, y1 - y0, {CoilSeatZ, CoilMiddleY}).Rounded(7);
+	for (const float y : CoilStuds) bracket -= Cylinder(5.6f, 70, 90, Along::X, {CoilStudZ, CoilMiddleY + y});
+	return bracket & Extrude(leg, 0, 200, Along::X);
+});
+
+template <int Number>
+static Solid BracketBolt() {
+	const Solid washer = Extrude(Washer(12, 6.4f), 0, 1.6f)
+							 .With(SpringWasher(6.2f, 2.2f, 1.5f, 0.1f).Moved({0, 1.6f, 0}).Of(PbrKind::SteelBlack));
+	return FacingClutch(washer.With(HexScrew(6, 1, 16, 10, 4).Moved({0, 3.1f, 0})), CoilScrews()[Number - 1],
+						CoilSeatZ - SheetT);
+}
+static const Part Bolt1("M3_Bullone_Staffa_1", {PbrKind::SteelZinc, 0.2f}, BracketBolt<1>);
+static const Part Bolt2("M3_Bullone_Staffa_2", {PbrKind::SteelZinc, 0.2f}, BracketBolt<2>);
+
+/// Moulded block: the lead's socket on top, its terminals and earth in front, two studs through the bracket.
+static const Part IgnitionUnit("M3_Bobina_AT", {PbrKind::PlasticBlack, 0.5f}, [] {
+	const float x0 = BendX, x1 = x0 + HtCoilH, y0 = CoilMiddleY - HtCoilL / 2, y1 = y0 + HtCoilL, z0 = CoilZ0,
+				z1 = CoilZ0 + HtCoilW;
+	const Outline face = Rectangle(HtCoilW, HtCoilL, {(z0 + z1) / 2, CoilMiddleY});
+	const Lump block = SoftPrism(face.Rounded(5), x0 - 3, x1, 2.5f, Along::X);
+	const Lump tower = SoftPrism(Circle(17, {Tower.x, Tower.z}), Tower.y - 10, Tower.y + TowerL, 1);
+	Solid unit = Cast(Melt({block, tower}, 4), 1.6f, 0.07f) - Block({-50, -200, -200}, {x0, 100, 100});
+	unit -= Cylinder(HtCableDia + 0.3f, Tower.y + 2, Tower.y + 50, Along::Y, {Tower.x, Tower.z});
+	for (const float y : {10.f, 14.f, 18.f, 22.f}) // ribs that cool it
+		unit -= Extrude(Slot({z0 + 9, y0 + y}, {z1 - 9, y0 + y}, 1.8f), x1 - 1.2f, x1 + 5, Along::X);
+	const Solid plate = Extrude(Rectangle(26, 18, {(z0 + z1) / 2, y1 - 20}).Rounded(1.5f), x1 - 1, x1 + 0.4f, Along::X)
+							.Of(PbrKind::AluMachined);
+	const Solid cap = Lathe(Pen(HtCableDia / 2 + 0.05f, -3)
+								.To(8.8f, -3)
+								.To(8.8f, 1)
+								.To(5.6f, 7)
+								.To(4.6f, 7)
+								.To(HtCableDia / 2 + 0.05f, 7)
+								.Close(),
+							Along::Y, 0, 360, 24);
+	unit = unit.With(plate).With(cap.Moved({Tower.x, Tower.y + TowerL, Tower.z}).Of(PbrKind::RubberNBR));
+	for (const float z : {10.f, 18.f, 26.f, 34.f})
+		unit =
+			unit.With(Block({x0 + 12, y0 - 9, z0 + z - 0.4f}, {x0 + 18.3f, y0 + 2, z0 + z + 0.4f}).Of(PbrKind::Brass));
+	const Solid nut = Nut(8, 4, 5, 0.8f).With(Thread(5, 0.8f, -3, 6.5f)).Turned(Along::Z, 90).Of(PbrKind::SteelZinc);
+	for (const float y : CoilStuds) unit = unit.With(nut.Moved({x0 - SheetT, CoilMiddleY + y, CoilStudZ}));
+	return unit;
+});
+
+/// Shielded: a metal sleeve between two rubber ends, with the lead coming in from the side.
+static const Part PlugCap("M3_Pipetta", {PbrKind::RubberNBR, 0.4f}, [] {
+	constexpr float R = CapDia / 2, Top = CapY0 + CapH;
+	const Lump post = SoftPrism(Circle(CapDia), CapY0 + 18, Top, 2);
+	const Lump arm = SoftPrism(Circle(15, {0, ElbowY}), 0, ElbowX, 1, Along::X);
+	Solid cap = Cast(Melt({post, arm}, 4), 1.3f, 0.06f);
+	cap -= Cylinder(HtCableDia + 0.7f, 12, 60, Along::X, {0, ElbowY}) + Cylinder(12.6f, 190, 222, Along::Y, Vec2(0)) +
+		   Cylinder(6.6f, 190, 226, Along::Y, Vec2(0));
+	const Outline sleeve = Pen(R - 3, CapY0 + 7)
+							   .To(R - 0.6f, CapY0 + 7)
+							   .To(R - 0.6f, CapY0 + 24)
+							   .To(R - 0.1f, CapY0 + 24.5f)
+							   .To(R - 0.1f, CapY0 + 27)
+							   .To(R - 0.6f, CapY0 + 27.5f)
+							   .To(R - 0.6f, CapY0 + 31)
+							   .To(R - 3, CapY0 + 31)
+							   .Close();
+	const Outline skirt = Pen(6.5f, CapY0)
+							  .To(R - 1, CapY0)
+							  .ArcTo({R, CapY0 + 1.5f}, 0.3f)
+							  .To(R, CapY0 + 7)
+							  .To(R - 0.8f, CapY0 + 8.5f)
+							  .To(7.5f, CapY0 + 8.5f)
+							  .To(7.5f, CapY0 + 22)
+							  .To(6.5f, CapY0 + 22)
+							  .Close();
+	const Outline collar = Washer(16, 14.6f, {0, ElbowY});
+	return cap.With(Lathe(sleeve).Of(PbrKind::Nickel))
+		.With(Lathe(skirt))
+		.With(Extrude(collar, ElbowX - 8, ElbowX - 3, Along::X).Of(PbrKind::Nickel));
+});
+
+/// From the cap in a free arc, under the swing arm's pivot and along the arm into the coil.
+static std::vector<Vec3> Lead(float slack) {
+	return Curve({{13, ElbowY, 0},
+				  {20, ElbowY, 0},
+				  {ElbowX, ElbowY, 0},
+				  {ElbowX + 6, ElbowY, 0},
+				  {55, ElbowY + 0.35f * slack, -6},
+				  {74, ElbowY - 12 + 0.55f * slack, -30},
+				  {74, 190, -50},
+				  {70, 130, -56},
+				  {70, 60, -58},
+				  {Tower.x - 6, Tower.y + 50, Tower.z},
+				  {Tower.x, Tower.y + TowerL + 14, Tower.z},
+				  {Tower.x, Tower.y + TowerL + 6, Tower.z},
+				  {Tower.x, Tower.y + 8, Tower.z},
+				  {Tower.x, Tower.y + 3, Tower.z}},
+				 4);
+}
+static const Part LeadPart("M3_Cavo_AT", {PbrKind::RubberNBR, 0.3f}, [] {
+	const auto length = [](const std::vector<Vec3>& path) {
+		float sum = 0;
+		for (size_t i = 1; i < path.size(); ++i) sum += glm::distance(path[i], path[i - 1]);
+		return sum;
+	};
+	float least = 0, most = 300; // mm of slack: the lead has its length
+	for (int i = 0; i < 20; ++i) {
+		const float middle = (least + most) / 2;
+		(length(Lead(middle)) < HtCableLen ? least : most) = middle;
+	}
+	return Wire(HtCableDia, Lead(least));
+});
+
+} // namespace Torvella::Models

@@ -1,0 +1,85 @@
+#include "cast.h"
+#include "places.h"
+
+/// Pressed cowl over the fan: the air comes in through its grille and leaves upwards, round the cylinder.
+namespace Torvella::Models {
+
+using namespace EngineModule3Spec;
+
+namespace {
+
+constexpr float FlangeT = 2, EdgeR = 7; // where it lies on the crankcase; its front edge is drawn round
+constexpr float WasherT = 1;
+
+std::vector<Vec2> ScrewPlaces() {
+	std::vector<Vec2> places;
+	for (const float degrees : CoverScrewDeg) places.push_back(OnCrank(CoverScrewR, degrees));
+	return places;
+}
+
+/// The drum's outside: within its flange, with a hollow beside each screw.
+Outline Drum() { return (FanHousing().Grown(-5) - Circle(10.6f).Copies(ScrewPlaces())).Rounded(4, 3); }
+
+Lump Pressed(float inwards) {
+	const float radius = EdgeR - inwards;
+	return Prism(Drum().Grown(-EdgeR), CoverRimZ - 20, CoverFaceZ() - EdgeR, Along::Z).Rounded(radius);
+}
+
+/// Slats like rings, turned outwards so that no finger gets through, on six spokes.
+Solid Grille() {
+	constexpr int Slats = 5;
+	const float rim = GrilleDia / 2, face = CoverFaceZ();
+	Solid grille = Lathe(Pen(0, face - 3)
+							 .To(9, face - 3)
+							 .To(10.5f, face - 1.6f)
+							 .To(9, face + 0.2f)
+							 .ArcTo({0, face + 1.4f}, 0.3f)
+							 .Close(),
+						 Along::Z, 0, 360, 36);
+	for (int i = 0; i < Slats; ++i) {
+		const float radius = 15 + (rim - 16.5f) / (Slats - 0.5f) * float(i);
+		const Outline slat = Pen(radius, face - 3.2f)
+								 .To(radius + 1, face - 3.6f)
+								 .To(radius + 3.6f, face - 0.9f)
+								 .To(radius + 3, face)
+								 .Close();
+		grille = grille.With(Lathe(slat, Along::Z, 0, 360, 36));
+	}
+	const Solid spoke = Extrude(Rectangle(3, rim - 5, {0, (rim + 7) / 2}), face - 4.2f, face - 2.4f, Along::Z);
+	return grille.With(spoke.Around(6, Along::Z));
+}
+
+} // namespace
+
+static const Part Cowl("M3_Coprivolano", {PbrKind::SteelZinc, 0.3f, 0.04f}, [] {
+	Solid cowl = Cast(Pressed(0), 2.5f, 0.1f) - Cast(Pressed(CoverWall), 2.5f, 0.2f);
+	cowl -= Block({-200, -200, 0}, {200, 200, CoverRimZ + 0.5f});
+	const Outline flange = FanHousing() - Drum().Grown(-CoverWall) - Circle(5.5f).Copies(ScrewPlaces());
+	cowl += Extrude(flange, CoverRimZ, CoverRimZ + FlangeT, Along::Z);
+	cowl -= Cylinder(GrilleDia, 100, 130, Along::Z);
+	cowl += Lathe(
+		Pen(59, CoverFaceZ() - 1).To(65, CoverFaceZ() - 1).To(65, CoverFaceZ()).ArcTo({59, CoverFaceZ()}, 1.3f).Close(),
+		Along::Z, 0, 360, 48); // a bead that stiffens the sheet
+	// Its edge is folded round the grille.
+	const float rim = GrilleDia / 2, face = CoverFaceZ();
+	const Outline bead = Pen(rim - 0.5f, face - 4)
+							 .To(rim + 0.9f, face - 4)
+							 .To(rim + 1.2f, face - 0.6f)
+							 .To(rim + 4.5f, face - 0.4f)
+							 .ArcTo({rim - 0.5f, face + 0.2f}, 1.3f)
+							 .Close();
+	return cowl.With(Lathe(bead, Along::Z, 0, 360, 60)).With(Grille());
+});
+
+template <int Number>
+static Solid CowlScrew() {
+	const Solid washer = Extrude(Washer(9.4f, 5.3f), 0, WasherT);
+	const Solid screw = SlottedScrew(5, 0.8f, 14, 8.5f, 3.2f).Moved({0, WasherT, 0});
+	return FacingFlywheel(washer.With(screw), ScrewPlaces()[Number - 1], CoverRimZ + FlangeT);
+}
+static const Part Screw1("M3_Vite_Coprivolano_1", {PbrKind::SteelZinc, 0.15f}, CowlScrew<1>);
+static const Part Screw2("M3_Vite_Coprivolano_2", {PbrKind::SteelZinc, 0.15f}, CowlScrew<2>);
+static const Part Screw3("M3_Vite_Coprivolano_3", {PbrKind::SteelZinc, 0.15f}, CowlScrew<3>);
+static const Part Screw4("M3_Vite_Coprivolano_4", {PbrKind::SteelZinc, 0.15f}, CowlScrew<4>);
+
+} // namespace Torvella::Models

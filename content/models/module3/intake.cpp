@@ -1,0 +1,97 @@
+#include "places.h"
+
+/// From the crankcase to the carburettor: studs, gasket, manifold, spigot and felt ring.
+namespace Torvella::Models {
+
+using namespace EngineModule3Spec;
+
+namespace {
+
+constexpr float Stud = 6, StudPitch = 1;        // M6
+constexpr float FlangeY = GasketT + ManFlangeT; // where the washers lie, from the crankcase's face
+constexpr float WasherT = 1.6f;
+
+/// The two fasteners, numbered from 1, on the face.
+Solid OnStud(int number, const Solid& upright, float height) {
+	const float side = number == 1 ? -1.f : 1.f;
+	return OnIntake(upright.Moved({side * IntakeStudSpacing / 2, height, 0}));
+}
+
+Outline Flange(float holes) {
+	const float half = IntakeStudSpacing / 2;
+	return IntakeFlange() - Circle(holes).Copies({{half, 0}, {-half, 0}});
+}
+
+} // namespace
+
+/// The first one ends before the crankcase's bolt that runs behind it.
+template <int Number>
+static Solid IntakeStud() {
+	constexpr float Depth = Number == 1 ? 6.3f : 12, Outside = StudM6Len - Depth;
+	const Solid shank = Lathe(Rectangle(Stud / 2 - 0.3f, 10, {Stud / 4 - 0.15f, 4.5f}), Along::Y, 0, 360, 12);
+	return OnStud(Number, shank.With(Thread(Stud, StudPitch, -Depth, 0)).With(Thread(Stud, StudPitch, 9, Outside)), 0);
+}
+static const Part Stud1("M3_Prigioniero_Collettore_1", {PbrKind::SteelZinc, 0.15f}, IntakeStud<1>);
+static const Part Stud2("M3_Prigioniero_Collettore_2", {PbrKind::SteelZinc, 0.15f}, IntakeStud<2>);
+
+template <int Number>
+static Solid IntakeWasher() {
+	return OnStud(Number, Extrude(Washer(12, 6.4f), 0, WasherT), FlangeY);
+}
+static const Part Washer1("M3_Rondella_Collettore_1", {PbrKind::SteelZinc, 0.2f}, IntakeWasher<1>);
+static const Part Washer2("M3_Rondella_Collettore_2", {PbrKind::SteelZinc, 0.2f}, IntakeWasher<2>);
+
+template <int Number>
+static Solid IntakeNut() {
+	return OnStud(Number, Nut(10, 5, Stud, StudPitch), FlangeY + WasherT);
+}
+static const Part Nut1("M3_Dado_Collettore_1", {PbrKind::SteelZinc, 0.2f}, IntakeNut<1>);
+static const Part Nut2("M3_Dado_Collettore_2", {PbrKind::SteelZinc, 0.2f}, IntakeNut<2>);
+
+static const Part GasketPart("M3_Guarnizione_Collettore", {PbrKind::Gasket, 0.05f},
+							 [] { return OnIntake(Extrude(Flange(6.6f) - Circle(IntakeDuct + 0.6f), 0, GasketT)); });
+
+/// A drawn tube, bent twice and welded to its flange.
+static const Part Manifold("M3_Collettore", {PbrKind::SteelZinc, 0.4f}, [] {
+	Vec3 way;
+	std::vector<Vec3> path = ManifoldPath(way);
+	const Vec3 normal = IntakeNormal();
+	path.front() -= normal * 4.f; // into the flange
+	Solid manifold = OnIntake(Extrude(Flange(6.6f), GasketT, FlangeY)) + Wire(ManOd, path);
+	path.front() -= normal * 6.f;
+	path.back() += way;
+	manifold -= Wire(ManId, path);
+	// Weld: one drop beside the other.
+	constexpr int Drops = 30;
+	Solid weld;
+	for (int i = 0; i < Drops; ++i) {
+		const Vec2 at = Polar(ManOd / 2 + 0.3f, 360.f * float(i) / Drops);
+		weld = weld.With(Lathe(Pen(0, -1.6f).ArcAbout({0, 0}, 180).Close(), Along::Y, 0, 360, 8)
+							 .Scaled({1.1f, 1, 1.1f})
+							 .Moved({at.x, FlangeY + 0.3f, at.y}));
+	}
+	return manifold.With(OnIntake(weld).Of(PbrKind::SteelBlack));
+});
+
+/// Slips over the manifold's end; its collar holds the felt ring.
+static const Part Spigot("M3_Bocchettone", {PbrKind::AluMachined, 0.2f}, [] {
+	const float r = BocchOd / 2, inner = ManOd / 2 + 0.02f, from = 3 - BocchLen;
+	const Outline section = Pen(ManId / 2, 0.1f)
+								.To(inner, 0.1f)
+								.To(inner, from)
+								.To(r + 3.5f, from)
+								.To(r + 3.5f, from + 2.5f)
+								.To(r, from + 2.5f)
+								.To(r, 2.4f)
+								.To(r - 0.6f, 3)
+								.To(ManId / 2, 3)
+								.Close();
+	return OnManifold(Lathe(section));
+});
+
+static const Part Felt("M3_Feltro", {PbrKind::BrakeLining, 0.5f}, [] {
+	const float from = 5.5f - BocchLen;
+	return OnManifold(Extrude(Washer(BocchOd + 7, BocchOd + 0.1f), from, from + 4.5f));
+});
+
+} // namespace Torvella::Models

@@ -1,0 +1,231 @@
+#include "letters.h"
+#include "scooter.h"
+
+/// What is bolted on: lamps, stand, pedal, tank, shock absorber, exhaust, cables.
+namespace Torvella::Models {
+
+using Engine::Vec3;
+
+static void AddTailLamp() {
+	const Form& body = BodySkin();
+	const double y = 492;
+	const Line lens = Rounded({{-41, y - 25}, {41, y - 25}, {35, y + 27}, {-35, y + 27}}, 15),
+			   rim = Rounded({{-41, y - 25}, {41, y - 25}, {35, y + 27}, {-35, y + 27}}, 15, 5);
+	const auto domed = [&](const Line& outline, double depth) {
+		const Form dome{[=](Point3 p) { return -288 - depth + (p.x * p.x) / 260 + (p.y - y) * (p.y - y) / 300 - p.z; },
+						{{-60, 440, -320}, {60, 540, -240}}};
+		return Common(Through(outline, 2, -330, -250), dome, 4);
+	};
+	Item& lamp = NewItem("ALD_fanale_post");
+	lamp.Add(Look::Chrome,
+			 Press(Cut(domed(rim, 2), body.Grown(-3), 0), 3.4, 0.3, 4).Drop([](Point3 p, Vec3) { return p.z > -258; }));
+	lamp.Add(Look::RedGlass, Press(Cut(domed(lens, 15), body.Grown(2), 0), 3.4, 0.3, 4).Drop([](Point3 p, Vec3) {
+		return p.z > -268;
+	}));
+}
+
+/// A rubber flap behind the rear wheel, with our name on it.
+static void AddMudFlap() {
+	constexpr double Low = 70; // the lowest point of the whole body
+	const auto bend = [](double y) { return -243 - 16 * Ease(395, 300, y) - 6 * Ease(300, 80, y); };
+	const Line outline = Rounded({{-58, Low}, {58, Low}, {43, 396}, {-43, 396}}, 12);
+	const Form flap{[=](Point3 p) {
+						return std::max(outline.Nearest({p.x, p.y}).distance, std::abs(p.z - bend(p.y)) - 2.6);
+					},
+					{{-60, float(Low), -270}, {60, 394, -238}}};
+	Item& item = NewItem("ALD_paraspruzzi", "ALD_scocca");
+	item.Add(Look::Rubber, Press(flap, 2.9, 0.8, 25));
+	const std::vector<Stroke> letters = Capitals("ALLODOLA");
+	for (const Stroke& stroke : letters) {
+		std::vector<Point3> path;
+		for (const Point2 p : Drawn(stroke, 0.3)) path.push_back({(p.x - 3.4) * 14.5, 100 + p.y * 18, 0});
+		for (Point3& p : path) p.z = bend(p.y) - 2.4;
+		item.Add(Look::White, Bead(path, std::vector<Point3>(path.size(), Point3{0, 0, -1}), 2.4, 0.6, 2));
+	}
+}
+
+static void AddStand() {
+	Item& stand = NewItem("ALD_cavalletto");
+	stand.Add(Look::Steel, Hose(Course({{-122, 22, 500},
+										{-100, 95, 486},
+										{-74, 190, 470},
+										{-56, 221, 465},
+										{-30, 228, 464},
+										{30, 228, 464},
+										{56, 221, 465},
+										{74, 190, 470},
+										{100, 95, 486},
+										{122, 22, 500}},
+									   15),
+								17, 12));
+	stand.Add(Look::Steel, Hose({{-86, 142, 478}, {0, 142, 478}, {86, 142, 478}}, 10, 8));
+	for (const double side : {1.0, -1.0})
+		NewItem(side > 0 ? "ALD_gommino_cavalletto_dx" : "ALD_gommino_cavalletto_sx")
+			.Add(Look::Rubber, Turned({{0, 0}, {12, 0}, {14, 3}, {13, 22}, {11.5, 46}, {8.5, 48}}, {side * 128, 4, 503},
+									  {side * -0.28, 1, -0.18}, 14));
+}
+
+static void AddPedal() {
+	const Form pad = Common(Through(Rounded({{108, -24}, {158, -24}, {162, 24}, {104, 24}}, 9), 2, -4, 4),
+							Half({0, 0, 4}, {0, 0, 1}), 2);
+	// Built lying in its own plane, then leant against the foot.
+	const double lean = 38 * Engine::DegToRad;
+	const auto place = [=](Point3 p) {
+		return Point3{p.x, 346 + p.y * std::cos(lean) + p.z * std::sin(lean),
+					  884 + p.y * std::sin(lean) - p.z * std::cos(lean)};
+	};
+	const auto turned = [&](Skin skin) {
+		for (size_t i = 0; i < skin.points.size(); ++i) {
+			skin.points[i] = place(skin.points[i]);
+			const Vec3 n = skin.normals[i];
+			skin.normals[i] = Vec3(place(Point3(n)) - place(Point3(0)));
+		}
+		for (size_t i = 0; i < skin.corners.size(); i += 3)
+			std::swap(skin.corners[i], skin.corners[i + 1]); // mirrored by the turn
+		return skin;
+	};
+	Item& pedal = NewItem("ALD_pedale_freno");
+	pedal.Add(Look::Rubber, turned(Press(pad, 3.4, 0.4, 12)));
+	for (const double y : {-15.0, -5.0, 5.0, 15.0})
+		pedal.Add(Look::Rubber, turned(Bead({{112, y, 4}, {133, y, 4}, {154, y, 4}},
+											std::vector<Point3>(3, Point3{0, 0, 1}), 5, 2.4, 3)));
+	pedal.Add(Look::Steel, Hose(Course({{133, 342, 888}, {133, 322, 908}, {133, 296, 918}}, 12), 11, 8));
+}
+
+static void AddTank() {
+	const Line rim = Rounded({{-84, 70}, {84, 70}, {88, 400}, {-88, 400}}, 30);
+	Item& tank = NewItem("ALD_serbatoio");
+	const Form top = Common(Through(rim, 1, 560, 698), Half({0, 696.5, 0}, {0, 1, 0}), 3);
+	tank.Add(Look::Paint, Press(top, 6, 0.5, 6));
+	tank.Add(Look::Chrome, Turned({{33, -2}, {34, 2}, {32, 5.5}, {12, 6.5}, {0, 6.5}}, {0, 696, 336}, {0, 1, 0}, 28));
+	tank.Add(Look::Chrome, Bead({{-30, 702.5, 336}, {0, 702.5, 336}, {30, 702.5, 336}},
+								std::vector<Point3>(3, Point3{0, 1, 0}), 9, 5, 4));
+}
+
+static void AddRearShock() {
+	const Point3 foot{70, 250, -30}, head{70, 520, -20}, way = glm::normalize(head - foot), right{1, 0, 0};
+	Item& shock = NewItem("ALD_ammortizzatore_post", "ALD_carter_sx", foot);
+	shock.Add(Look::Steel, Hose({foot, (foot + head) * 0.5, head}, 20, 14));
+	shock.Add(Look::Iron, Hose({foot + way * 20.0, foot + way * 80.0, foot + way * 140.0}, 32, 16));
+	shock.Add(Look::Iron, Hose(Coil(foot + way * 60.0, head - way * 26.0, 22, 8), 6.5, 6));
+	for (const Point3 eye : {foot, head})
+		shock.Add(Look::Iron, Turned({{0, -11}, {14, -11}, {14, 11}, {0, 11}}, eye, right, 18));
+	// The swing arm's tube with its rubber bushes.
+	NewItem("ALD_braccio_motore", "ALD_carter_sx", {110, 311, 317})
+		.Add(Look::Iron, Turned({{9, -66}, {20, -66}, {20, -40}, {17, -38}, {17, 38}, {20, 40}, {20, 58}, {9, 58}},
+								{110, 311, 317}, right, 22))
+		.Add(Look::Rubber, Turned({{7, -69}, {17, -69}, {17, -66}}, {110, 311, 317}, right, 22));
+}
+
+static void AddExhaust() {
+	NewItem("ALD_collettore_scarico", "ALD_carter_sx")
+		.Add(Look::Iron, Hose(Course({{118, 150, 246},
+									  {118, 134, 246},
+									  {108, 117, 250},
+									  {70, 106, 268},
+									  {10, 106, 292},
+									  {-40, 118, 312},
+									  {-62, 132, 322}},
+									 12),
+							  27, 14))
+		.Add(Look::Steel, Turned({{14, 0}, {24, 0}, {24, 6}, {14, 6}}, {118, 143, 246}, {0, 1, 0}, 18));
+	const Form can =
+		Common(Common(Pipe({{-118, 178, 226}, {-118, 180, 330}, {-118, 184, 436}}, [](double) { return 60; }),
+					  Half({0, 0, 224}, {0, 0, -1}), 12),
+			   Half({0, 0, 438}, {0, 0, 1}), 12);
+	const Form flat{[can](Point3 p) {
+						return can.distance({-118 + (p.x + 118) * 0.84, 181 + (p.y - 181) * 1.3, p.z}) * 0.8;
+					},
+					{{-192, 130, 220}, {-44, 232, 442}}};
+	Item& silencer = NewItem("ALD_marmitta", "ALD_carter_sx");
+	silencer.Add(Look::Iron, Press(flat, 6, 0.6, 6));
+	for (const double z : {250.0, 414.0}) {
+		std::vector<Point3> seam;
+		for (int i = 0; i < 26; ++i) {
+			const double turn = 2 * glm::pi<double>() * i / 26;
+			seam.push_back({-118 + 90 * std::cos(turn), 181 + 60 * std::sin(turn), z});
+		}
+		silencer.Add(Look::Iron, BeadOn(flat, seam, 7, 2.2, 3, true));
+	}
+	NewItem("ALD_terminale_scarico", "ALD_carter_sx")
+		.Add(Look::Steel,
+			 Hose(Course({{-140, 172, 232}, {-142, 166, 205}, {-143, 150, 150}, {-143, 140, 60}, {-143, 138, -20}}, 22),
+				  22, 12));
+}
+
+static void AddCables() {
+	// From the cover's underside into the column's cover, and under the floor to the engine.
+	Item& cables = NewItem("ALD_cavi");
+	for (const double x : {-30.0, -38.0, 32.0})
+		cables.Add(
+			Look::Cable,
+			Hose(Course({{x, 912, 978}, {x * 1.35, 892, 992}, {x * 1.2, 872, 990}, {x * 0.9, 852, 978}}, 9), 5.5, 7));
+	for (const double x : {-22.0, -12.0, 14.0})
+		cables.Add(
+			Look::Cable,
+			Hose(Course({{x, 238, 700}, {x, 229, 560}, {x + 8, 226, 420}, {x + 30, 235, 330}, {70, 232, 250}}, 40), 6,
+				 6));
+}
+
+/// Where the three cables end when the engine is mounted by hand.
+static void AddCableEnds() {
+	NewItem("ANC_frizione_telaio", "", {30, 300, 404});
+	NewItem("ANC_cambio_telaio", "", {0, 300, 404});
+	NewItem("ANC_gas_telaio", "", {60, 470, 400});
+	NewItem("ANC_frizione_motore", "ALD_carter_sx", {55, 216, 110});
+	NewItem("ANC_cambio_motore", "ALD_carter_sx", {136, 134, -4});
+	NewItem("ANC_gas_motore", "ALD_carter_sx", {150, 428, 8});
+}
+
+static void AddBadge() {
+	// A lark in a hexagon, on the column's cover.
+	const Form& body = BodySkin();
+	Item& badge = NewItem("ALD_stemma_esagono");
+	const auto on = [&](double x, double y) {
+		return body.Hit({x, 826 + y, 1250}, {0, 0, -1}).value_or(Point3{x, 826 + y, 1050});
+	};
+	std::vector<Point3> edge;
+	for (int i = 0; i < 6; ++i)
+		for (const double t : {0.0, 0.5}) {
+			const double a = (60 * i) * Engine::DegToRad, b = (60 * i + 60) * Engine::DegToRad;
+			edge.push_back(
+				on(19 * (std::sin(a) * (1 - t) + std::sin(b) * t), 19 * (std::cos(a) * (1 - t) + std::cos(b) * t)));
+		}
+	badge.Add(Look::Chrome, BeadOn(body, edge, 3.4, 2.6, 4, true));
+	const std::vector<Stroke> bird{{{-12, -3}, {-5, 0}, {1, 4.5}, {6, 9.5}, {8.5, 8}, {12, 7.6}},
+								   {{-12, -3}, {-4, -5}, {3, -3}, {7, 2}, {8.5, 8}},
+								   {{1, 1}, {-3, 7}, {-9, 10}},
+								   {{1, 1}, {-6, 3.5}, {-12, 3}}};
+	for (const Stroke& stroke : bird) {
+		std::vector<Point3> path;
+		for (const Point2 p : Smooth(stroke, 2.4)) path.push_back(on(-p.x, p.y));
+		badge.Add(Look::Chrome, BeadOn(body, path, 2.2, 1.8, 3));
+	}
+}
+
+static void AddHook() {
+	const Point3 at{0, 742, 950};
+	const Point3 wall = BodySkin().Hit({0, at.y, 700}, {0, 0, 1}).value_or(at);
+	NewItem("ALD_gancio_borse")
+		.Add(Look::Chrome, Hose(Course({wall + Point3{0, 12, 2}, wall + Point3{0, 10, -14}, wall + Point3{0, -6, -27},
+										wall + Point3{0, -20, -24}, wall + Point3{0, -24, -12}},
+									   6),
+								6.5, 8))
+		.Add(Look::Chrome, Turned({{12, -2}, {12, 2}, {10, 3.5}, {0, 4}}, wall + Point3{0, 12, 0}, {0, 0, -1}, 16));
+}
+
+void AddDetails() {
+	AddTailLamp();
+	AddMudFlap();
+	AddBadge();
+	AddHook();
+	AddStand();
+	AddPedal();
+	AddTank();
+	AddRearShock();
+	AddExhaust();
+	AddCables();
+	AddCableEnds();
+}
+
+} // namespace Torvella::Models

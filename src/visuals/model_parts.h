@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/render/renderer.h"
+
+/// What every builder of scooter parts uses: the parts of the scooter's model by name, shared materials by key, boxes
+/// and tubes.
+namespace Torvella::AllodolaSim {
+
+/// The scooter's model names its parts "ALD_" and an Italian word ("ALD_scocca"). Roots may be null everywhere.
+namespace AllodolaModelParts {
+
+Engine::Node* Find(Engine::Node* root, std::string_view name); // inactive ones too; null = there is none
+/// Does the node belong to that part itself, not to another "ALD_" part nested in it?
+bool OwnedBy(const Engine::Node& node, const Engine::Node& part);
+inline Engine::Box WorldBounds(const Engine::Renderer& renderer) { return renderer.MeshBounds(); } // hidden or not
+/// Around everything below the part, in the root's own space. The root must stand square to the world's axes.
+bool LocalBounds(Engine::Node* root, std::string_view name, Engine::Box& bounds);
+void SetVisible(Engine::Node* root, std::string_view name, bool visible);
+
+} // namespace AllodolaModelParts
+
+namespace AllodolaMaterials {
+
+/// One material for each key. Whoever asks first decides how it looks.
+Engine::MaterialPtr Get(std::string_view key, Engine::Colour colour, float metallic, float smoothness);
+
+} // namespace AllodolaMaterials
+
+namespace AllodolaVisualPrim {
+
+Engine::Node& Box(Engine::Node& parent, std::string_view name, Engine::Vec3 centre, Engine::Vec3 size,
+				  Engine::MaterialPtr material);
+
+} // namespace AllodolaVisualPrim
+
+namespace ChassisMeshes {
+
+/// A closed cylinder from `a` to `b`, in the parent's space. Null when they are the same point.
+Engine::Node* Tube(Engine::Node& parent, std::string_view name, Engine::Vec3 a, Engine::Vec3 b, float radius, int sides,
+				   Engine::MaterialPtr material);
+
+} // namespace ChassisMeshes
+
+} // namespace Torvella::AllodolaSim

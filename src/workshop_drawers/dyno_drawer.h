@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/core/node.h"
+
+namespace Torvella::AllodolaSim {
+
+/// The drawer "BANCO PROVA": the curves of the present pull over those of a stored one, the engine's readings, and the
+/// controls for pull, gear, main jet and ignition. It only shows and asks; the dyno run and the session do the work.
+class DynoTelemetryUI final : public Engine::Component {
+public:
+	/// Below a canvas, at the place of a drawer.
+	static DynoTelemetryUI& Build(Engine::Node& parent);
+
+	void OnFrame() override;
+	DynoTelemetryUI();
+	~DynoTelemetryUI() override;
+
+private:
+	struct Widgets;
+	std::unique_ptr<Widgets> widgets;
+	bool failureTold = false; // of the present pull
+};
+
+} // namespace Torvella::AllodolaSim

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "ui_input/kits/allodola_ui.h"
+
+namespace Torvella::AllodolaSim {
+
+class SlideDrawer;
+
+/// What a press does to a part.
+enum class BenchAction {
+	None,
+	Take,   // from the trolley
+	Mount,  // at its place
+	Torque, // with the wrench: tighten or loosen
+	Remove,
+	Blocked // nothing; the player has been told why
+};
+
+/// The bench's widgets on the workshop's canvas. Built once; from then on they are only shown, hidden, moved and given
+/// new texts.
+struct BenchScreen {
+	using ButtonHandle = Engine::Handle<Engine::Button>;
+	using TextHandle = Engine::Handle<Engine::Text>;
+	using ImageHandle = Engine::Handle<Engine::Image>;
+
+	// clang-format off
+	static constexpr Colour CTake {0.25f, 1.00f, 0.35f}; // by hand
+	static constexpr Colour CMount{0.30f, 0.65f, 1.00f}; // a place to mount
+	static constexpr Colour CTight{1.00f, 0.60f, 0.10f}; // for the wrench
+	static constexpr Colour CBad  {1.00f, 0.25f, 0.20f}; // too tight
+	// clang-format on
+
+	/// A ring over a part, with what can be done there.
+	struct Marker {
+		Engine::Handle<Engine::UiTransform> rt;
+		ImageHandle ring;
+		TextHandle label, sub; // above and below; may be none
+		bool shown = false;
+		Engine::Vec2 screen{0};               // pixels
+		std::string node;                     // on which it acts…
+		BenchAction kind = BenchAction::None; // …and how
+
+		void Show(Engine::Vec2 pixel);
+		void Hide();
+		void SetTexts(std::string_view caption, std::string_view partName);
+
+	private:
+		void KeepOnScreen(const TextHandle& text) const;
+	};
+	Marker mTake, mMount, mTorque, mRemove, reticle;
+
+	Engine::Handle<Node> markersLayer;
+	ImageHandle torqueRingBg, torqueRing; // around the torque marker: how far the thread is tightened
+	TextHandle torqueValue, torqueTarget;
+
+	Engine::Handle<Node> choiceBox; // which way round?
+	TextHandle choiceTitle;
+	ButtonHandle choiceA, choiceB;
+	ButtonHandle targetedBtn;
+
+	Engine::Handle<Node> guideBox;
+	TextHandle guideTitle, guideLine, legend;
+	ButtonHandle detailBtn, guideBtn;
+	ButtonHandle rettificaBtn, sparesBtn, regrindBtn; // what the workshop offers to buy
+
+	Engine::Handle<Node> areaBar;
+	std::array<ButtonHandle, 5> areaBtns; // by area; the first is empty
+	ButtonHandle modeBtn, areaHandle;
+	Engine::Handle<SlideDrawer> areaSlide;
+
+	/// Under the root of the workshop's canvas. `hud` (may be null) stays above it.
+	void Build(Node& root, const Node* hud);
+	/// The master's word. A long line takes the legend's place as well.
+	void Explain(std::string_view title, std::string_view line);
+
+private:
+	void BuildMarkers(Node& root);
+	void BuildQuestions();
+	void BuildGuide(Node& root);
+	void BuildServices(Node& root);
+	void BuildAreaBar(Node& root);
+};
+
+} // namespace Torvella::AllodolaSim

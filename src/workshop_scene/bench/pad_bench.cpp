@@ -1,0 +1,78 @@
+#include "workshop_scene/bench/pad_bench.h"
+
+#include "ui_input/adaptation/gamepad_focus.h"
+#include "workshop_scene/bench/anchor_bench.h"
+#include "workshop_scene/bench/engine_bench.h"
+#include "workshop_scene/workshop_screen.h"
+
+namespace Torvella::AllodolaSim {
+
+using namespace Engine;
+
+WorkshopBenchController::WorkshopBenchController() = default;
+WorkshopBenchController::~WorkshopBenchController() = default;
+
+WorkshopBenchController& WorkshopBenchController::Build(WorkshopUIManager& screen) {
+	WorkshopBenchController& layer = screen.node().Add<WorkshopBenchController>();
+	layer.ui = screen;
+	layer.prompts = ButtonPromptBar::Build(screen.node(), "BarraComandi", {0.005f, 0, 0.715f, 0.045f});
+	return layer;
+}
+
+void WorkshopBenchController::OnStart() {
+	prompts->Set({{"Prendi / Monta / Avvita", "Tieni: prendi · svita · serra"},
+				  {"Smonta / Posa", "Indietro"},
+				  {"Attrezzo precedente", "Monta/Smonta"},
+				  {"Fase successiva", "Area"},
+				  {"Menu / Banco", "Menu"},
+				  {"Guida Senior", "Dettaglio"},
+				  {"Gare", "Gare"}});
+	own = std::make_unique<AnchorBench>(*ui);
+}
+
+void WorkshopBenchController::SetBenchMode(bool on) {
+	if (benchMode == on) return;
+	benchMode = on;
+	own->CancelTightening();
+	if (on) PadUI::ClearSelection();
+	if (const SessionPtr session = WorkshopSession::Current())
+		session->Message(on ? "Banco: stick sinistro per agganciare i pezzi"
+							: "Menu: croce o stick per spostarti, A per confermare");
+}
+
+void WorkshopBenchController::OnFrame() {
+	MasterMechanicHUD* hud = ui->canvas.hud.Get();
+	if (!WorkshopSession::Current() || !hud) return;
+	CrossPlatformInputAndUIAdapter& adapter = CrossPlatformInputAndUIAdapter::I();
+	const BenchInput input = adapter.Bench();
+	const bool pad = adapter.Scheme == InputScheme::Gamepad;
+
+	if (pad && input.modeToggle) SetBenchMode(!benchMode);
+	if (input.guide) hud->ToggleGuide();
+	if (input.races) {
+		ui->ToggleRaceMenu();
+		if (pad && ui->RaceMenuOpen()) SetBenchMode(false);
+	}
+	if (!pad) SetBenchMode(true); // only a pad needs its sticks for the buttons
+
+	const bool dialog = SmartGamepadFocusManager::DialogActive();
+	UiEvents::SetNavigation(!(pad && benchMode) || dialog);
+	if (!benchMode) return WalkMenus(input);
+	if (dialog) return own->Rest();
+	if (pad) PadUI::ClearSelection();
+	if (EngineBenchDirect::Instance())
+		own->Rest();
+	else
+		own->Work(input, adapter.Scheme);
+}
+
+void WorkshopBenchController::WalkMenus(const BenchInput& input) {
+	const bool shopTakesIt = ui->ActiveTab() == WorkshopTab::Shop && ShopTakesBack();
+	if (input.back && ui->DrawerOpen() && !shopTakesIt) ui->ShowTab(WorkshopTab::Bench);
+	PadUI::Tick(ui->FirstMenuButton());
+	own->Rest();
+}
+
+void WorkshopBenchController::TapAt(Vec2 pixel) { own->TapAt(pixel); }
+
+} // namespace Torvella::AllodolaSim

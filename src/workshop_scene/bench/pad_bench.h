@@ -1,0 +1,39 @@
+#pragma once
+
+#include "data/blueprint.h"
+#include "ui_input/input/input_adapter.h"
+#include "ui_input/kits/prompt_bars.h"
+
+namespace Torvella::AllodolaSim {
+
+class AnchorBench;
+class WorkshopUIManager;
+
+/// The pad's layer of the workshop. It switches between the bench, where the sticks drive a cursor over the engine, and
+/// the menus, where they walk the buttons. The engine bench does the work; where there is none, `AnchorBench` does.
+class WorkshopBenchController final : public Engine::Component {
+public:
+	/// Adds it to the workshop's screen, with the bar "BarraComandi".
+	static WorkshopBenchController& Build(WorkshopUIManager& screen);
+
+	bool benchMode = true; // false = the pad walks the menus
+	void SetBenchMode(bool on);
+	void TapAt(Engine::Vec2 pixel); // a tap on the workshop, where no engine bench exists
+
+	/// Set by the shop: it shows something that the pad's back button leaves first.
+	static inline Engine::Hook<bool()> ShopTakesBack;
+
+	void OnStart() override;
+	void OnFrame() override;
+	WorkshopBenchController();
+	~WorkshopBenchController() override;
+
+private:
+	void WalkMenus(const BenchInput& input);
+
+	Engine::Handle<WorkshopUIManager> ui;
+	Engine::Handle<ButtonPromptBar> prompts;
+	std::unique_ptr<AnchorBench> own;
+};
+
+} // namespace Torvella::AllodolaSim

@@ -1,0 +1,32 @@
+#include "workshop_scene/connect.h"
+
+#include "data/workshop_store.h"
+#include "engine/audio/audio.h"
+#include "engine/core/scenes.h"
+#include "engine/render/camera.h"
+#include "workshop_rules/advisor_hooks.h"
+#include "workshop_scene/workshop_bootstrap.h"
+#include "workshop_scene/workshop_screen.h"
+
+namespace Torvella::AllodolaSim {
+
+using namespace Engine;
+
+/// The screen starts first: it opens the session that the rest of the workshop shows.
+static void FillWorkshop() {
+	Camera& camera = Node::Create("MainCamera").Add<Camera>();
+	camera.nearPlane = 0.05f;
+	camera.farPlane = 60;
+	camera.node().Add<AudioListener>();
+	Node::Create("UI_Officina").Add<WorkshopUIManager>();
+	Node::Create("Officina").Add<WorkshopSceneBootstrap>();
+}
+
+void ConnectWorkshopScene() {
+	Scenes::Register(WorkshopSaveSystem::WorkshopScene, FillWorkshop);
+	OpenDremel.Set([] {
+		if (auto* screen = Scenes::First<WorkshopUIManager>()) screen->OpenDremel();
+	});
+}
+
+} // namespace Torvella::AllodolaSim

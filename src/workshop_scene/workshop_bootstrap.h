@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/core/node.h"
+#include "workshop_rules/workshop_session.h"
+
+namespace Torvella {
+class EngineVFXController;
+class VehicleVisual;
+} // namespace Torvella
+
+namespace Torvella::AllodolaSim {
+
+/// Builds the workshop as one sees it: the garage, its stations, the engine on its stand and the player's scooter on
+/// the lift. While the dyno runs it turns wheel and roller.
+class WorkshopSceneBootstrap final : public Engine::Component {
+public:
+	static inline Engine::Handle<WorkshopSceneBootstrap> Instance; // the running one
+	/// The engine stand turns slowly by itself; the engine bench stops it while it works there.
+	static inline bool RotorAutoSpin = true;
+
+	// The player's scooter on the lift; null while there is none.
+	VehicleVisual* Allodola() const { return allodola.Get(); }
+	Engine::Node* AllodolaRoot() const; // what carries its body and wheels
+	void SetAllodolaVisible(bool on);
+	void RespawnAllodola(); // as it is now, after it has been taken apart or put together
+	/// Gives any scooter its stored look. `visual` and `state` may be null: nothing happens.
+	static void ApplyLook(const VehicleVisual* visual, const SaveData& career, const OwnedVehicle* vehicle,
+						  const AllodolaVehicleState* state);
+
+	void OnCreate() override;
+	void OnStart() override;
+	void OnFrame() override;
+
+private:
+	void SetUpCamera(std::vector<Engine::Handle<Engine::Node>> stations) const;
+	void AddEngineSound() const;
+	void AddEngineEffects();
+	void RelocateStand() const;
+	void SpawnAllodola();
+	void FollowLook(const SessionPtr& session);
+	void TurnRoller(const WorkshopSession& session, float wheelOmega);
+
+	Engine::Handle<Engine::Node> liftAnchor, roller, engineStandRotor;
+	float rollerAngle = 0; // degrees
+	Engine::Handle<VehicleVisual> allodola;
+	Engine::Handle<EngineVFXController> vfx;
+	SessionPtr lookOf; // the session whose changes show on the scooter
+	Engine::Subscription lookChanged;
+};
+
+} // namespace Torvella::AllodolaSim

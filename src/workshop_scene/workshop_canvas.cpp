@@ -1,0 +1,180 @@
+#include "workshop_scene/workshop_canvas.h"
+
+#include "ui_input/adaptation/responsive_scaler.h"
+#include "workshop_drawers/dyno_drawer.h"
+#include "workshop_scene/orbit_area.h"
+
+namespace Torvella::AllodolaSim {
+
+using namespace Engine;
+
+namespace {
+
+constexpr Colour BarBg{0.03f, 0.03f, 0.04f, 0.92f}, HandleBg{0.1f, 0.11f, 0.13f, 0.92f};
+constexpr Colour MenuBg{0.04f, 0.04f, 0.05f, 0.97f}, RacesBg{0.55f, 0.25f, 0.05f}, InstalledBg{0.1f, 0.3f, 0.42f};
+constexpr Colour ShopText{1, 0.86f, 0.35f};
+
+constexpr Vec2 BarHides{0, 140}, DrawerHides{900, 0}, ShopHides{2300, 0}; // canvas units
+
+struct TabRow {
+	std::string_view caption;
+	WorkshopCanvas::ButtonHandle WorkshopCanvas::*button;
+};
+constexpr TabRow Tabs[] = {
+	{"TELAIO", &WorkshopCanvas::tabTelaio},        {"MOTORE", &WorkshopCanvas::tabMotore},
+	{"BANCO PROVA", &WorkshopCanvas::tabDyno},     {"CANDELA", &WorkshopCanvas::tabPlug},
+	{"DREMEL", &WorkshopCanvas::tabDremel},        {"NEGOZIO", &WorkshopCanvas::tabShop},
+	{"INVENTARIO", &WorkshopCanvas::tabInventory}, {"REPARTI", &WorkshopCanvas::tabDepts},
+	{"GARE", &WorkshopCanvas::racesBtn},           {"PEZZI MONTATI", &WorkshopCanvas::installedPartsBtn},
+};
+constexpr std::string_view WideTab = "NEGOZIO";
+
+struct RaceRow {
+	std::string_view name, raceId;
+	Area area;
+};
+// clang-format off
+constexpr RaceRow Races[] = {
+	{"Amalfi",   "race_amalfi",   {0.04f, 0.62f, 0.49f, 0.80f}},
+	{"Circuito", "race_circuito", {0.04f, 0.42f, 0.49f, 0.60f}},
+	{"TestTune", "race_testtune", {0.04f, 0.22f, 0.49f, 0.40f}},
+	{"Drag200",  "race_drag200",  {0.51f, 0.62f, 0.96f, 0.80f}},
+	{"Drag400",  "race_drag400",  {0.51f, 0.42f, 0.96f, 0.60f}},
+	{"Drag800",  "race_drag800",  {0.51f, 0.22f, 0.96f, 0.40f}},
+};
+// clang-format on
+
+/// The text shrinks rather than being cut.
+void Fit(Text& text, bool wrap) {
+	text.node().Add<KeepsTextSize>();
+	TextStyle style = text.Style();
+	style.wrap = wrap;
+	style.bestFitMin = 12;
+	style.bestFitMax = int(style.size);
+	text.SetStyle(style);
+}
+
+/// Breaks only between words.
+void FitCaption(const Button& button) {
+	constexpr float Inset = 2; // canvas units
+	Text& caption = *button.node().GetBelow<Text>();
+	caption.Transform().SetOffsets({Inset, 0}, {-Inset, 0});
+	Fit(caption, caption.GetText().find(' ', 2) != std::string::npos);
+}
+
+void Highlight(Button& shop) {
+	Text& caption = *shop.node().GetBelow<Text>();
+	caption.SetColour(ShopText);
+	constexpr Colour Glow{1, 0.72f, 0.12f}, Dark{0.12f, 0.07f, 0.02f}; // the dark rim keeps the letters apart from it
+	caption.SetEdges({{Dark, {2, -2}}, {Glow.WithAlpha(0.95f), {3, -3}}, {Glow.WithAlpha(0.6f), {-3, 3}}});
+}
+
+void BuildTabs(Node& bar, WorkshopCanvas& canvas) {
+	constexpr float Wider = 1.45f, Gap = 0.004f;
+	const float width = 0.632f / (float(std::size(Tabs)) + Wider - 1);
+	float x = 0.365f;
+	for (const TabRow& tab : Tabs) {
+		const bool wide = tab.caption == WideTab;
+		const float w = wide ? width * Wider : width, margin = wide ? 0.03f : 0.08f;
+		const int size = wide ? 26 : 19;
+		Button& button = AllodolaUI::Button(bar, "Tab_" + std::string(tab.caption), tab.caption,
+											{x, margin, x + w - Gap, 1 - margin}, size);
+		FitCaption(button);
+		canvas.*tab.button = button;
+		x += w;
+	}
+	Highlight(*canvas.tabShop);
+	canvas.racesBtn->node().Get<Image>()->SetColour(RacesBg);
+	canvas.installedPartsBtn->node().Get<Image>()->SetColour(InstalledBg);
+	if (WorkshopUIBuilder::OpensInstalledParts)
+		WorkshopUIBuilder::OpensInstalledParts(*canvas.installedPartsBtn);
+	else
+		canvas.installedPartsBtn->SetInteractable(false);
+}
+
+void BuildTopBar(Node& screen, WorkshopCanvas& canvas) {
+	using AllodolaUI::Label;
+	Node& bar = AllodolaUI::Panel(screen, "BarraSuperiore", {0, 0.94f, 1, 1}, BarBg).node();
+	canvas.backBtn = AllodolaUI::Button(bar, "MenuPrincipale", "< Menu", {0.003f, 0.08f, 0.055f, 0.92f}, 19);
+	FitCaption(*canvas.backBtn);
+	canvas.titleText =
+		Label(bar, "Titolo", "OFFICINA", 26, {0.062f, 0.4f, 0.25f, 1}, TextAnchor::MiddleLeft, FontStyle::Bold);
+	canvas.subtitleText = Label(bar, "Cilindro", "", 18, {0.062f, 0, 0.25f, 0.45f});
+	canvas.subtitleText->SetColour(AllodolaUI::DimText);
+	Fit(*canvas.subtitleText, false);
+	canvas.moneyText = Label(bar, "Cassa", "", 24, {0.25f, 0, 0.315f, 1}, TextAnchor::MiddleCentre, FontStyle::Bold);
+	canvas.moneyText->SetColour(AllodolaUI::Accent);
+	canvas.chtBadge = Label(bar, "CHT", "", 22, {0.315f, 0, 0.362f, 1}, TextAnchor::MiddleCentre, FontStyle::Bold);
+	BuildTabs(bar, canvas);
+
+	Button& handle = AllodolaUI::Button(screen, "LinguettaMenu", "▼  MENU", {0.44f, 0.955f, 0.56f, 0.998f}, 20);
+	handle.node().Get<Image>()->SetColour(HandleBg);
+	handle.node().SetActive(false);
+	canvas.topSlide = SlideDrawer::Add(bar, BarHides, false, &handle);
+}
+
+void BuildDrawers(Node& screen, WorkshopCanvas& canvas) {
+	canvas.drawers[WorkshopTab::Dyno] = DynoTelemetryUI::Build(screen);
+	canvas.drawers[WorkshopTab::SparkPlug] = WorkshopUIBuilder::BuildSparkPlugDrawer(screen);
+	canvas.drawers[WorkshopTab::Shop] = WorkshopUIBuilder::BuildShop(screen);
+	canvas.drawers[WorkshopTab::Departments] = WorkshopUIBuilder::BuildDepartments(screen);
+	canvas.drawers[WorkshopTab::Inventory] = WorkshopUIBuilder::BuildInventory(screen);
+	canvas.hud = MasterMechanicHUD::Build(screen);
+	for (int tab = 0; tab < WorkshopTab::DrawerEnd; ++tab) {
+		if (canvas.drawers[tab])
+			SlideDrawer::Add(canvas.drawers[tab]->node(), tab == WorkshopTab::Shop ? ShopHides : DrawerHides, true);
+		else
+			canvas.TabButton(tab)->SetInteractable(false);
+	}
+}
+
+void BuildRaceMenu(Node& screen, WorkshopCanvas& canvas) {
+	using AllodolaUI::Button, AllodolaUI::Label;
+	Node& menu = AllodolaUI::Panel(screen, "MenuGare", {0.24f, 0.22f, 0.76f, 0.82f}, MenuBg).node();
+	canvas.raceMenu = menu;
+	Label(menu, "Titolo", "GARE SU STRADA – la Allodolina va in strada esattamente come l'hai montata", 22,
+		  {0.04f, 0.84f, 0.96f, 0.97f}, TextAnchor::MiddleLeft, FontStyle::Bold);
+	const auto database = AllodolaSimDatabase::Load();
+	for (const RaceRow& race : Races) {
+		const std::string label = WorkshopUIBuilder::RaceLabel(*database, race.raceId);
+		canvas.races.push_back({race.raceId, Button(menu, race.name, label, race.area, 18)});
+		if (race.name == "Drag400") canvas.firstRaceBtn = canvas.races.back().button;
+	}
+	canvas.lastResultText = Label(menu, "UltimaGara", "", 19, {0.04f, 0.12f, 0.96f, 0.21f});
+	canvas.raceCloseBtn = Button(menu, "Chiudi", "Chiudi", {0.7f, 0.02f, 0.96f, 0.11f}, 21);
+	canvas.damperText = Label(menu, "Ammortizzatore", "", 18, {0.04f, 0.02f, 0.5f, 0.11f});
+	canvas.damperMinusBtn = Button(menu, "ClickMeno", "-", {0.51f, 0.025f, 0.58f, 0.105f}, 24);
+	canvas.damperPlusBtn = Button(menu, "ClickPiu", "+", {0.59f, 0.025f, 0.66f, 0.105f}, 24);
+}
+
+} // namespace
+
+WorkshopCanvas::ButtonHandle WorkshopCanvas::TabButton(int tab) const {
+	const ButtonHandle buttons[] = {tabDyno, tabPlug, tabShop, tabDepts, tabInventory};
+	return buttons[tab];
+}
+
+WorkshopCanvas WorkshopUIBuilder::Build(Node& screen) {
+	screen.GetOrAdd<UiTransform>();
+	screen.layer = UiTransform::UiLayer;
+	AllodolaUI::EnsureCanvas(screen, 10);
+	WorkshopCanvas canvas;
+	canvas.orbitArea = AllodolaUI::Panel(screen, "AreaTelecamera", {0, 0, 1, 0.94f}, AllodolaUI::Clear).node();
+	canvas.orbitArea->Add<OrbitTouchArea>();
+	BuildTopBar(screen, canvas);
+	BuildDrawers(screen, canvas);
+	BuildRaceMenu(screen, canvas);
+	return canvas;
+}
+
+std::string WorkshopUIBuilder::RaceLabel(const AllodolaSimDatabase& database, std::string_view raceId) {
+	const RacePtr race = database.Race(raceId);
+	if (!race) return std::string(raceId);
+	std::string label = race->name;
+	label += race->prizes.empty() ? "  ·  senza montepremi"
+								  : "  ·  1° premio " + std::to_string(race->prizes.front()) + " €";
+	if (race->entryFee > 0) label += "  ·  iscrizione " + std::to_string(race->entryFee) + " €";
+	return label;
+}
+
+} // namespace Torvella::AllodolaSim

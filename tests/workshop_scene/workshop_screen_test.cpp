@@ -1,0 +1,140 @@
+#include "workshop_scene/workshop_screen.h"
+
+#include <gtest/gtest.h>
+
+#include "data/workshop_store.h"
+#include "engine/core/scenes.h"
+#include "support/driver.h"
+#include "ui_input/transitions/scene_transition.h"
+#include "visuals/vehicle_visual.h"
+#include "workshop_drawers/notice_log.h"
+#include "workshop_rules/dyno_run.h"
+#include "workshop_scene/workshop_bootstrap.h"
+
+using namespace Torvella;
+using namespace Torvella::AllodolaSim;
+using Engine::Node;
+using Engine::Scenes::First;
+
+namespace {
+
+constexpr std::string_view Workshop = WorkshopSaveSystem::WorkshopScene;
+
+class WorkshopScreen : public testing::Test {
+protected:
+	void Enter() {
+		Engine::Scenes::LoadNow(Workshop);
+		game.Frames(3);
+		screen = First<WorkshopUIManager>();
+		session = WorkshopSession::Current();
+	}
+	bool Shown(std::string_view name) const { return Node::FindActive(name); }
+
+	Tests::Driver game{"", {.pictures = false}};
+	Engine::Handle<WorkshopUIManager> screen;
+	SessionPtr session;
+};
+
+} // namespace
+
+TEST_F(WorkshopScreen, OpensAndClosesItsDrawers) {
+	Enter();
+	EXPECT_TRUE(screen->BenchVisible());
+	EXPECT_FALSE(game.Sees("LANCIO"));
+
+	game.Click("BANCO PROVA");
+	EXPECT_FALSE(screen->BenchVisible());
+	EXPECT_EQ(screen->rig->StationName(), "Banco prova");
+	EXPECT_TRUE(game.WaitFor("LANCIO"));
+	game.Click("BANCO PROVA");
+	EXPECT_TRUE(screen->BenchVisible());
+	game.Seconds(0.5);
+	EXPECT_FALSE(game.Sees("LANCIO"));
+
+	game.Click("GARE");
+	EXPECT_FALSE(screen->BenchVisible());
+	game.Key("escape");
+	EXPECT_TRUE(screen->BenchVisible());
+	EXPECT_EQ(Engine::Scenes::ActiveName(), Workshop);
+}
+
+TEST_F(WorkshopScreen, OpensWhereTheHubSendsThePlayer) {
+	const auto sim = WorkshopSaveSystem::Sim();
+	sim->pendingTab = WorkshopTab::Dyno;
+	sim->pendingStation = "FUOCO_banco_dima";
+	sim->lastRaceResult = "Drag 200 m: vinta";
+	Enter();
+	EXPECT_EQ(screen->ActiveTab(), WorkshopTab::Dyno);
+	EXPECT_EQ(screen->rig->StationName(), "Banco dima");
+	EXPECT_EQ(sim->pendingTab, WorkshopTab::None);
+	EXPECT_EQ(sim->pendingStation, "");
+	EXPECT_EQ(MaestroAdviceCenter::Latest(), "Rientro in officina – Drag 200 m: vinta");
+}
+
+TEST_F(WorkshopScreen, LetsNoBrokenScooterRace) {
+	Enter();
+	const auto race = [&] {
+		WorkshopSaveSystem::Sim()->pendingRaceId.clear();
+		game.Click("GARE");
+		game.Click("Drag200");
+		game.Click("Chiudi");
+		return WorkshopSaveSystem::Sim()->pendingRaceId;
+	};
+	session->state->chassis->bent = true;
+	EXPECT_EQ(race(), "");
+	EXPECT_EQ(MaestroAdviceCenter::Latest(), "Telaio piegato: raddrizzalo sul Banco Dima prima di andare in strada");
+	session->state->chassis->bent = false;
+
+	session->state->fuelOilPct = 0.5f; // a risk: the first choice only warns
+	EXPECT_EQ(race(), "");
+	EXPECT_TRUE(MaestroAdviceCenter::Latest().ends_with("(scegli di nuovo la gara per partire comunque)"));
+	EXPECT_EQ(race(), "race_drag200");
+
+	session->state->assembly->Remove("candela");
+	EXPECT_EQ(race(), "");
+	EXPECT_EQ(MaestroAdviceCenter::Latest(), "La Allodolina non è completa: finisci il montaggio (Fasi 3 e 4)");
+}
+
+TEST_F(WorkshopScreen, SavesWhenItIsLeftAndHearsNothingAfterwards) {
+	Enter();
+	session->state->chassis->damperClicks = 3;
+	Engine::Scenes::Register("Altrove", [] {});
+	Engine::Scenes::LoadNow("Altrove");
+	WorkshopSaveSystem::ResetCache();
+	EXPECT_EQ(WorkshopSaveSystem::FindState(session->vehicle->uid)->chassis->damperClicks, 3);
+
+	const int notices = MaestroAdviceCenter::Count();
+	session->Message("Nessuno ascolta");
+	session->Sfx("clink");
+	session->Changed();
+	EXPECT_EQ(MaestroAdviceCenter::Count(), notices);
+}
+
+TEST_F(WorkshopScreen, TurnsWheelAndRollerWhileTheDynoRuns) {
+	Enter();
+	const auto* room = WorkshopSceneBootstrap::Instance.Get();
+	ASSERT_TRUE(room->Allodola());
+	const Node& wheel = *room->Allodola()->rearWheels.front();
+	const Node& roller = *Node::FindActive("Rullo_banco_prova");
+	const auto wheelBefore = wheel.Rotation(), rollerBefore = roller.Rotation();
+	game.Seconds(0.2);
+	EXPECT_LT(Engine::Angle(wheelBefore, wheel.Rotation()), 0.1f);
+	ASSERT_TRUE(session->dyno->Start());
+	game.Frames(2);
+	EXPECT_GT(Engine::Angle(wheelBefore, wheel.Rotation()), 1);
+	EXPECT_GT(Engine::Angle(rollerBefore, roller.Rotation()), 1);
+}
+
+TEST_F(WorkshopScreen, NamesARaceWithPrizeAndFee) {
+	AllodolaSimDatabase database;
+	const auto race = std::make_shared<RaceEventDef>();
+	race->id = "gara";
+	race->name = "Lungomare";
+	database.races = {race};
+	const auto label = [&](std::string_view id) { return WorkshopUIBuilder::RaceLabel(database, id); };
+	EXPECT_EQ(label("race_drag800"), "race_drag800");
+	EXPECT_EQ(label("gara"), "Lungomare  ·  senza montepremi");
+	race->prizes = {300, 100};
+	race->entryFee = 50;
+	EXPECT_EQ(label("gara"), "Lungomare  ·  1° premio 300 €  ·  iscrizione 50 €");
+}
