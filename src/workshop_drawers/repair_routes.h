@@ -11,7 +11,7 @@ struct SparkPlugReading;
 
 namespace Torvella::AllodolaSim {
 
-/// The one route that leads the player to a repair: a bar at the top says what to tap next and a pulsing frame shows
+/// The one route that leads the player to a repair: a bar says what to tap next and a pulsing frame shows
 /// where. `Begin` (advisor_hooks.h) starts it, from any scene; it goes on over scene changes until its last step is
 /// done.
 namespace RepairGuide {

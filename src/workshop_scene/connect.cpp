@@ -4,7 +4,9 @@
 #include "engine/audio/audio.h"
 #include "engine/core/scenes.h"
 #include "engine/render/camera.h"
+#include "ui_input/adaptation/gamepad_focus.h"
 #include "workshop_rules/advisor_hooks.h"
+#include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/workshop_bootstrap.h"
 #include "workshop_scene/workshop_screen.h"
 
@@ -27,6 +29,7 @@ void ConnectWorkshopScene() {
 	OpenDremel.Set([] {
 		if (auto* screen = Scenes::First<WorkshopUIManager>()) screen->OpenDremel();
 	});
+	SmartGamepadFocusManager::RequestCursorSnap.Set(EngineBenchDirect::RequestCursorSnap);
 }
 
 } // namespace Torvella::AllodolaSim

@@ -23,12 +23,16 @@ using namespace Engine;
 
 static constexpr double FrameSeconds = 1.0 / 60;
 
-Driver::Driver(std::string_view scene, Options options) {
+Driver::Driver(std::string_view scene, Options options) : options(options) {
 	std::string name = (std::filesystem::temp_directory_path() / "allodola-play-XXXXXX").string();
 	folder = mkdtemp(name.data());
 	Files::SetDataFolder(folder);
-	Preferences::Reload();
 	Log::SetPrinted(Log::Level::Warning);
+	Start(scene);
+}
+
+void Driver::Start(std::string_view scene) {
+	Preferences::Reload();
 	Clock::Reset();
 	Clock::UseVirtualTime(true);
 	Input::Reset();
@@ -40,6 +44,12 @@ Driver::Driver(std::string_view scene, Options options) {
 	if (!scene.empty()) Scenes::LoadNow(scene);
 	App::AfterFirstScene();
 	Frames(2);
+}
+
+void Driver::Restart(std::string_view scene) {
+	Loop::Shutdown();
+	StopEngine();
+	Start(scene);
 }
 
 Driver::~Driver() {
@@ -240,6 +250,11 @@ void Driver::HoldPad(std::string_view button, double seconds) {
 	Input::Feed::Set(ThePad(), button, 1);
 	Seconds(seconds);
 	Input::Feed::Set(ThePad(), button, 0);
+	Frames(1);
+}
+
+void Driver::PadButton(std::string_view button, bool down) {
+	Input::Feed::Set(ThePad(), button, down ? 1 : 0);
 	Frames(1);
 }
 

@@ -32,6 +32,7 @@ public:
 	Driver(const Driver&) = delete;
 
 	const std::filesystem::path& DataFolder() const { return folder; }
+	void Restart(std::string_view scene); // ends the game and starts it again, with what it has saved
 	void SetScreen(int width, int height);
 
 	// Time, 60 frames a second.
@@ -71,10 +72,14 @@ public:
 	// A pad, there from its first use: "buttonSouth", "dpad/down", "leftStick".
 	void Pad(std::string_view button);
 	void HoldPad(std::string_view button, double seconds);
+	void PadButton(std::string_view button, bool down); // stays so
 	void Stick(std::string_view stick, Engine::Vec2 value);
 	void Trigger(std::string_view trigger, float value);
 
 private:
+	void Start(std::string_view scene);
+
+	Options options;
 	std::filesystem::path folder;
 };
 

@@ -168,7 +168,11 @@ void EngineBenchDirect::UpdateAnchors(const PartNode* target, bool visible, bool
 			ghost = guide;
 		}
 	}
-	view->SetActiveAnchor(grab ? target->id : "", seatSide, looseSide, Camera::Main());
+	// The sphere around a large part would cover half the engine: that one is grabbed by its shape alone.
+	constexpr float NeedsHelp = 0.08f; // m
+	const EngineBlockView::Inst* part = grab ? view->Visible(target->id) : nullptr;
+	const bool isSmall = part && part->size < NeedsHelp;
+	view->SetActiveAnchor(isSmall ? target->id : "", seatSide, looseSide, Camera::Main());
 	if (ghost)
 		view->ShowGhost(target->id);
 	else
@@ -307,6 +311,7 @@ void EngineBenchDirect::RefreshTorqueRing(bool guide) {
 		return screen.torqueTarget->SetText("");
 	}
 	if (Vec3 seat; WorldOf(*node, false, seat)) Place(screen.mTorque, seat, *node, BenchAction::Torque);
+	screen.mTorque.sub->SetText(""); // the figures stand there now
 	const float full = std::max(1.f, node->HasTorque() ? 1.35f * node->torqueSpecNmMax : std::max(torqueStart, 10.f));
 	screen.torqueRing->SetFillAmount(Clamp01(torqueNm / full));
 	screen.torqueRing->SetColour(torqueLoosen                              ? BenchScreen::CTight

@@ -93,7 +93,7 @@ BenchScreen::Marker NewMarker(Node& layer, const std::string& name, Colour colou
 void FitWhole(Text& text) {
 	TextStyle style = text.Style();
 	style.bestFitMin = 12;
-	style.bestFitMax = int(style.size);
+	style.bestFitMax = int(1.25f * style.size);
 	text.SetStyle(style);
 	text.node().Add<KeepsTextSize>();
 }

@@ -12,6 +12,8 @@ namespace Torvella::AllodolaSim {
 
 using namespace Engine;
 
+static constexpr Quat Upright{1, 0, 0, 0}; // of the stand's rotor
+
 EngineBenchDirect& EngineBenchDirect::Build(WorkshopUIManager& workshop) {
 	EngineBenchDirect& bench = workshop.node().Add<EngineBenchDirect>();
 	bench.ui = workshop;
@@ -56,6 +58,7 @@ void EngineBenchDirect::OnFrame() {
 	if (visible != active) SetActive(visible);
 	if (!active) return;
 	blinkT += Clock::FrameTime();
+	TurnUpright();
 	HandleDevices();
 	camera.Tick(Clock::FrameTime());
 	TickTorque();
@@ -70,8 +73,7 @@ void EngineBenchDirect::SetActive(bool on) {
 	screen.areaBar->SetActive(on);
 	if (on) {
 		camera.Take();
-		if (const SessionPtr session = WorkshopSession::Current()) camera.ShowArea(area, Areas(), *session->blueprint);
-		return;
+		return ShowArea();
 	}
 	if (EngineBlockView* view = places.View()) {
 		view->SetActiveAnchor("", false, false, nullptr);
@@ -144,10 +146,32 @@ void EngineBenchDirect::SetArea(int newArea) {
 	targetedFor.clear();
 	lastTargetKey.clear();
 	camera.Stop();
-	const SessionPtr session = WorkshopSession::Current();
-	if (session) camera.ShowArea(area, Areas(), *session->blueprint);
+	ShowArea();
 	Menus(area == BenchAreas::WholeEngine);
-	if (session) session->Sfx("clink");
+	if (const SessionPtr session = WorkshopSession::Current()) session->Sfx("clink");
+}
+
+/// As the engine will stand once it is upright.
+void EngineBenchDirect::ShowArea() {
+	const SessionPtr session = WorkshopSession::Current();
+	if (!session) return;
+	Node* rotor = Rotor();
+	const Quat turned = rotor ? rotor->LocalRotation() : Upright;
+	if (rotor) rotor->SetLocalRotation(Upright);
+	camera.ShowArea(area, Areas(), *session->blueprint);
+	if (rotor) rotor->SetLocalRotation(turned);
+}
+
+Node* EngineBenchDirect::Rotor() const { return places.View() ? places.View()->node().Parent() : nullptr; }
+
+/// The stand turns the engine while other pages are open; for work it comes back.
+void EngineBenchDirect::TurnUpright() {
+	constexpr float Speed = 240; // degrees/s
+	Node* rotor = Rotor();
+	const float left = rotor ? Angle(Upright, rotor->LocalRotation()) : 0;
+	if (left <= 0) return;
+	const float next = std::max(0.f, left - Speed * Clock::FrameTime());
+	rotor->SetLocalRotation(Slerp(Upright, rotor->LocalRotation(), next / left));
 }
 
 /// The bars at the top and bottom give way while the player looks at a part.

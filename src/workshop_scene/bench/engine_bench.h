@@ -62,6 +62,9 @@ private:
 	// Switching (engine_bench.cpp).
 	void SetActive(bool on);
 	void Menus(bool show);
+	void ShowArea();
+	Engine::Node* Rotor() const; // of the engine's stand
+	void TurnUpright();
 	void WireButtons();
 	NodePtr Next() const;
 	NodePtr RemovalCandidate() const;

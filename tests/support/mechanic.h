@@ -1,0 +1,34 @@
+#pragma once
+
+#include "support/driver.h"
+
+namespace Torvella::Tests {
+
+/// A player at the engine bench. He does what the markers over the engine ask of him, with the hand he is told to use,
+/// and answers the master's questions rightly.
+///
+///     Mechanic mechanic(game);
+///     mechanic.TakeApart(true);
+///     while (mechanic.Step()) {}
+class Mechanic {
+public:
+	enum class Hand { Mouse, Touch, Pad };
+	explicit Mechanic(Driver& game) : game(game) {}
+	Hand hand = Hand::Mouse;
+
+	/// One press: takes, mounts, tightens or removes a part, or goes to the area where the next one is. False = nothing
+	/// on screen asks for anything.
+	bool Step();
+	void TakeApart(bool on); // or build up
+	void GoToArea(int area);
+
+private:
+	void WaitForStillness();
+	void Press(std::string_view what, const std::function<bool()>& until = nullptr);
+	void MoveCursor(Engine::Vec2 pixel);
+	void Answer();
+
+	Driver& game;
+};
+
+} // namespace Torvella::Tests

@@ -1,0 +1,256 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/scenes.h"
+#include "engine/render/camera.h"
+#include "engine/render/graphics.h"
+#include "support/mechanic.h"
+#include "workshop_drawers/master_mechanic_hud.h"
+#include "workshop_scene/bench/anchor_bench.h"
+#include "workshop_scene/bench/engine_bench.h"
+#include "workshop_scene/bench/pad_bench.h"
+#include "workshop_scene/workshop_screen.h"
+
+using namespace Torvella;
+using namespace Torvella::AllodolaSim;
+using Engine::Node;
+using Engine::Vec2;
+
+namespace {
+
+class BenchTest : public testing::Test {
+protected:
+	BenchTest() {
+		game.Seconds(1);
+		session->OnMessage.Add([this](const std::string& text) { said = text; });
+	}
+	bool Installed(std::string_view node) const { return session->state->assembly->IsInstalled(node); }
+	bool Shown(std::string_view name) const { return Node::FindActive(name); }
+	NodePtr Find(std::string_view node) const { return session->blueprint->Find(node); }
+
+	/// That node and all that go on after it lie on the trolley.
+	void StripDownTo(std::string_view node) {
+		const int from = Find(node)->installationOrderIndex;
+		std::erase_if(session->state->assembly->installed, [&](const InstalledPtr& record) {
+			const NodePtr at = Find(record->nodeId);
+			return at && at->installationOrderIndex >= from;
+		});
+		game.Seconds(2);
+		ASSERT_EQ(bench.WorkTarget()->id, node);
+	}
+	void Press(std::string_view marker) { game.Click(marker), game.Seconds(1.2); }
+	/// Holds the wrench until its torque is reached.
+	void Hold(float nm) {
+		game.MouseTo(game.Where("Marcatore_Chiave"));
+		game.MouseButton(true);
+		game.Wait([&] { return bench.RemoveMode() ? bench.TorqueNm() <= nm : bench.TorqueNm() >= nm; });
+		game.MouseButton(false);
+	}
+
+	Tests::Driver game{"Garage_Allodola_Workshop", {.pictures = false}};
+	Tests::Mechanic mechanic{game};
+	EngineBenchDirect& bench = *EngineBenchDirect::Instance();
+	SessionPtr session = WorkshopSession::Current();
+	std::string said; // last
+};
+
+} // namespace
+
+// ------------------------------------------------------------------------------------------------------ the wrench
+
+TEST_F(BenchTest, TheTorqueReachedDecides) {
+	const std::string nut = "dado_testata_4"; // 14 to 16 Nm; the smallest wrench begins at 5 Nm
+	const struct {
+		float heldToNm;
+		std::string_view says;
+		bool installed;
+		TorqueVerdict verdict;
+	} holds[] = {
+		{0.1f, "Tieni premuto sull'arancione", false, TorqueVerdict::NotRequired},
+		{3, "solo accostato (3,", false, TorqueVerdict::NotRequired},
+		{10, "", true, TorqueVerdict::Under},
+		{15, "", true, TorqueVerdict::Ok},
+		{17.5f, "", true, TorqueVerdict::Over},
+	};
+	for (const auto& hold : holds) {
+		SCOPED_TRACE(hold.heldToNm);
+		StripDownTo(nut);
+		Press("Marcatore_Prendi");
+		EXPECT_EQ(bench.HeldNode(), nut);
+		Press("Marcatore_MontaQui");
+		EXPECT_EQ(bench.PlacedNode(), nut);
+		Hold(hold.heldToNm);
+		EXPECT_TRUE(said.find(hold.says) != said.npos) << said;
+		ASSERT_EQ(Installed(nut), hold.installed);
+		if (hold.installed) {
+			EXPECT_EQ(session->state->assembly->Get(nut)->torque, hold.verdict);
+			EXPECT_TRUE(bench.PlacedNode().empty());
+			continue;
+		}
+		EXPECT_EQ(bench.PlacedNode(), nut);
+		Hold(15); // goes on from where it was
+		EXPECT_EQ(session->state->assembly->Get(nut)->torque, TorqueVerdict::Ok);
+	}
+}
+
+TEST_F(BenchTest, AStrippedThreadWantsItsSpare) {
+	StripDownTo("dado_testata_4");
+	Press("Marcatore_Prendi");
+	Press("Marcatore_MontaQui");
+	Hold(21);
+	game.Seconds(1);
+	EXPECT_FALSE(Installed("dado_testata_4"));
+	EXPECT_TRUE(game.Sees("PEZZI SPANATI: COMPRA I RICAMBI"));
+	EXPECT_FALSE(Shown("Marcatore_Prendi"));
+
+	game.Click("CompraRicambi");
+	game.Seconds(1);
+	EXPECT_FALSE(Shown("CompraRicambi"));
+	EXPECT_TRUE(Shown("Marcatore_Prendi"));
+}
+
+TEST_F(BenchTest, LooseningTakesItsTime) {
+	StripDownTo("pedivella");
+	game.Click("MontaSmonta");
+	mechanic.Step(); // the cotter pin
+	ASSERT_EQ(bench.WorkTarget()->id, "dado_asse_ruota");
+	game.Seconds(1);
+	Hold(50);
+	EXPECT_TRUE(said.ends_with("non ancora sbloccato, continua a tenere premuto")) << said;
+	EXPECT_TRUE(Installed("dado_asse_ruota"));
+	game.Hold("Marcatore_Chiave", 1.3); // from the beginning again: 1.4 s
+	EXPECT_TRUE(Installed("dado_asse_ruota"));
+	game.Hold("Marcatore_Chiave", 1.5);
+	EXPECT_FALSE(Installed("dado_asse_ruota"));
+}
+
+// ------------------------------------------------------------------------------------------------------- questions
+
+TEST_F(BenchTest, AsksWhichWayRoundAPartGoes) {
+	for (const bool rightly : {false, true}) {
+		SCOPED_TRACE(rightly);
+		StripDownTo("pistone");
+		EXPECT_FALSE(Shown("SceltaVerso"));
+		Press("Marcatore_Prendi");
+		ASSERT_TRUE(Shown("SceltaVerso"));
+		Press("Marcatore_MontaQui");
+		EXPECT_TRUE(said.starts_with("Rispondi prima al Maestro: ")) << said;
+		std::string right, wrong;
+		MasterMechanicHUD::Options(*Find("pistone"), right, wrong);
+		game.Click(rightly ? right : wrong);
+		Press("Marcatore_MontaQui");
+		ASSERT_TRUE(Installed("pistone"));
+		EXPECT_EQ(session->state->assembly->Get("pistone")->orientationOk, rightly);
+	}
+}
+
+TEST_F(BenchTest, TheForkCanBeRefitted) { // it has a way round, and no copy on the trolley
+	game.Click("Area4");
+	StripDownTo("forcella");
+	ASSERT_TRUE(Shown("SceltaVerso"));
+	game.Click("Inserita dal basso");
+	Press("Marcatore_MontaQui");
+	EXPECT_TRUE(Installed("forcella"));
+}
+
+// ----------------------------------------------------------------------------------------------- targeted removal
+
+TEST_F(BenchTest, TakesOffWhatStandsBeforeAPart) {
+	StripDownTo("impianto_elettrico");
+	game.Click("MontaSmonta");
+	game.Seconds(1);
+	Engine::Vec3 point;
+	ASSERT_TRUE(bench.NodeWorld("tamburo_post", point));
+	game.Click(Vec2(Engine::Camera::Main()->WorldToScreen(point)));
+	ASSERT_TRUE(game.Sees("SMONTAGGIO MIRATO: ")) << said;
+	game.Click("SmontaggioMirato");
+	EXPECT_TRUE(game.Sees("MAESTRO · Sostituzione "));
+	const int steps = session->ReplacementTotal();
+	for (int i = 0; i < 2 * steps + 4 && session->ReplacementActive(); ++i) mechanic.Step();
+	EXPECT_FALSE(session->ReplacementActive());
+	EXPECT_FALSE(bench.RemoveMode()); // back to mounting
+}
+
+// ----------------------------------------------------------------------------------------------------------- areas
+
+TEST_F(BenchTest, LeadsToTheAreaOfTheNextPart) {
+	StripDownTo("candela");
+	game.Click("Area2");
+	game.Seconds(1);
+	EXPECT_TRUE(game.Sees("Il prossimo pezzo è in AREA 1 (Carter · Albero · Termico)"));
+	EXPECT_FALSE(Shown("Marcatore_Prendi"));
+	game.Click("LinguettaAree");
+	game.Seconds(0.5);
+	game.Click("Area1");
+	game.Seconds(1);
+	EXPECT_TRUE(Shown("Marcatore_Prendi"));
+	game.Click("LinguettaAree");
+	game.Seconds(0.5);
+	game.Click("Area1"); // once more: the whole engine
+	EXPECT_EQ(bench.Area(), 0);
+
+	bench.SetRemoveMode(true);
+	bench.FocusNode("volano");
+	EXPECT_FALSE(bench.RemoveMode());
+	EXPECT_EQ(bench.Area(), 3);
+	EXPECT_EQ(said, Find("volano")->displayName + ": prima va montato " + Find("candela")->displayName +
+						" (ordine del Maestro)");
+}
+
+TEST_F(BenchTest, GivesTheCameraBackToTheStations) {
+	const auto& rig = *Engine::Scenes::First<WorkshopCameraRig>();
+	EXPECT_TRUE(rig.focusOverride);
+	EXPECT_FALSE(rig.stationKeys);
+	game.Click("BANCO PROVA");
+	game.Seconds(5);
+	EXPECT_FALSE(bench.Active());
+	EXPECT_FALSE(rig.focusOverride);
+	EXPECT_TRUE(rig.stationKeys);
+	EXPECT_FALSE(Shown("Banco_Guida"));
+	EXPECT_FALSE(bench.PointerDown({640, 400}));
+
+	const Node& rotor = *Node::FindActive("Rotore_cavalletto");
+	EXPECT_GT(Engine::Angle(rotor.LocalRotation(), {1, 0, 0, 0}), 5); // the stand turns by itself…
+	game.Click("BANCO PROVA");
+	game.Seconds(1);
+	EXPECT_LT(Engine::Angle(rotor.LocalRotation(), {1, 0, 0, 0}), 0.01f); // …and back for work
+}
+
+// ------------------------------------------------------------------------------------------------------------- pad
+
+TEST_F(BenchTest, ThePadWorksTheBenchOrTheMenus) {
+	StripDownTo("candela");
+	game.Stick("leftStick", {0.5f, 0});
+	game.Stick("leftStick", {0, 0});
+	auto& layer = *Engine::Scenes::First<WorkshopBenchController>();
+	mechanic.hand = Tests::Mechanic::Hand::Pad;
+	mechanic.Step();
+	EXPECT_EQ(bench.HeldNode(), "candela");
+	game.Seconds(1.5);
+	EXPECT_LT(glm::distance(game.Where("Marcatore_Mirino"), game.Where("Marcatore_MontaQui")), 3); // drawn to it
+	game.Pad("buttonEast");
+	EXPECT_EQ(said, "Pezzo rimesso sul carrello");
+
+	game.Pad("buttonNorth");
+	EXPECT_FALSE(layer.benchMode);
+	game.Frames(2);
+	EXPECT_FALSE(Shown("Marcatore_Mirino"));
+	game.Pad("buttonSouth"); // presses a button, not a part
+	EXPECT_TRUE(bench.HeldNode().empty());
+	game.MouseTo({300, 300});
+	game.Frames(2);
+	EXPECT_TRUE(layer.benchMode); // only a pad needs menus of its own
+}
+
+TEST_F(BenchTest, WithoutEngineBenchThePadHasItsOwn) {
+	StripDownTo("dado_testata_4");
+	bench.DestroyNow();
+	auto& hud = *Engine::Scenes::First<WorkshopUIManager>()->canvas.hud;
+	hud.SetPhase(3);
+	Node* place = Node::FindActive("ANC_dado_testata_4");
+	ASSERT_TRUE(place);
+	game.MouseTo(Vec2(Engine::Camera::Main()->WorldToScreen(place->Position())));
+	game.Frames(2);
+	EXPECT_TRUE(game.Sees("PROSSIMO PASSO"));
+	game.HoldKey("space", 3.3);
+	EXPECT_TRUE(Installed("dado_testata_4")) << said;
+}
