@@ -25,9 +25,10 @@ void main() {
 	vec3 other = cross(normal, side);
 	float a2 = max(pow(roughness, 4.0), 1e-6);
 	vec4 sum = vec4(0.0);
-	for (int i = 0; i < Samples; ++i) {
+	int used = roughness > 0.0 ? Samples : 1;
+	for (int i = 0; i < used; ++i) {
 		// Spread evenly over the lobe; each sample stands for a patch, read from a level of that size.
-		float part = (float(i) + 0.5) / float(Samples), turn = 2.3999632 * float(i);
+		float part = (float(i) + (used > 1 ? 0.5 : 0.0)) / float(Samples), turn = 2.3999632 * float(i);
 		float cosine = sqrt((1.0 - part) / (1.0 + (a2 - 1.0) * part));
 		vec2 aside = sqrt(max(1.0 - cosine * cosine, 0.0)) * vec2(cos(turn), sin(turn));
 		vec3 between = side * aside.x + other * aside.y + normal * cosine;

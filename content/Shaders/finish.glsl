@@ -1,39 +1,67 @@
 // From light to what the screen shows.
+#include "whole_picture"
 #include "view"
-
-#ifdef VERTEX
-layout(location = 0) out vec2 uv;
-void main() {
-	uv = vec2(gl_VertexID == 1 ? 2.0 : 0.0, gl_VertexID == 2 ? 2.0 : 0.0);
-	gl_Position = vec4(uv * 2.0 - 1.0, 0.0, 1.0);
-}
-#endif
+#include "table"
 
 #ifdef FRAGMENT
 layout(binding = 0) uniform sampler2D picture;
-layout(location = 0) uniform vec4 how; // x: bright light rolls off; y: nothing shines through
-layout(location = 0) in vec2 uv;
-layout(location = 0) out vec4 result;
+layout(location = 0) uniform vec4 grain; // strength, where it lies; w: 1 = nothing shines through
+#ifdef GRADED
+layout(binding = 1) uniform sampler2D table;
 
-// Leaves what is below the knee alone; above it, brightness approaches 1. Half of it works on each colour by itself, as
-// film does: red heat turns orange, then yellow, and at last white.
-vec3 Rolled(vec3 light) {
-	const float knee = 0.72, room = 1.0 - knee;
-	return mix(light, 1.0 - room * room / (max(light, knee) - knee + room), step(knee, light));
+vec3 Graded(vec3 light) {
+	vec3 place = ToTable(light) * (TableSize - 1.0);
+	float slice = floor(place.b);
+	vec2 at = (place.rg + 0.5 + vec2(slice * TableSize, 0.0)) / vec2(TableSize * TableSize, TableSize);
+	vec3 below = textureLod(table, at, 0.0).rgb, above = textureLod(table, at + vec2(1.0 / TableSize, 0.0), 0.0).rgb;
+	return mix(below, above, place.b - slice);
 }
-vec3 RollOff(vec3 light) {
-	float peak = max(max(light.r, light.g), max(light.b, 1e-4));
-	return mix(light * (Rolled(vec3(peak)).r / peak), Rolled(light), 0.5);
-}
+float Noise(vec2 at) { return fract(52.983 * fract(dot(at, vec2(0.0671, 0.00584)))) - 0.5; }
+#endif
+#ifdef GLOW
+layout(binding = 2) uniform sampler2D glow;
+layout(location = 1) uniform vec3 glowColour;
+#endif
+#ifdef FOCUS
+layout(binding = 3) uniform sampler2D blurred; // times its opacity
+layout(binding = 4) uniform highp sampler2D distances;
+layout(location = 4) uniform vec2 focus; // as in focus.glsl
+#endif
+#ifdef VIGNETTE
+layout(location = 2) uniform vec4 vignette; // colour, strength
+layout(location = 3) uniform float vignetteSmoothness;
+#endif
 
 void main() {
 	vec4 colour = texture(picture, uv);
-	if (how.y > 0.0) colour.a = 1.0;
+	if (grain.w > 0.0) colour.a = 1.0;
 	else colour.rgb /= max(colour.a, 1e-4); // pictures hold their colours apart from their opacity
-	vec3 light = how.x > 0.0 ? RollOff(max(colour.rgb, 0.0)) : clamp(colour.rgb, 0.0, 1.0);
-	vec3 shown = ToDisplay(light);
+	colour.rgb = max(colour.rgb, 0.0);
+#ifdef FOCUS
+	vec4 soft = texture(blurred, uv);
+	float blur = clamp((textureLod(distances, uv, 0.0).r - focus.x) * focus.y, 0.0, 1.0);
+	colour.rgb = mix(colour.rgb, soft.rgb / max(soft.a, 1e-4), smoothstep(0.0, 0.5, min(blur, soft.a)));
+#endif
+#ifdef GLOW
+	colour.rgb += texture(glow, uv).rgb * glowColour;
+#endif
+#ifdef VIGNETTE
+	vec2 away = abs(uv - 0.5) * vignette.a * 3.0;
+	float open = pow(clamp(1.0 - dot(away, away), 0.0, 1.0), 5.0 * vignetteSmoothness);
+	colour.rgb *= mix(vignette.rgb, vec3(1.0), open);
+#endif
+#ifdef GRADED
+	colour.rgb = Graded(colour.rgb);
+	float bright = dot(colour.rgb, vec3(0.3, 0.6, 0.1));
+	colour.rgb += grain.x * (1.0 - sqrt(bright)) * colour.rgb * Noise(gl_FragCoord.xy + grain.yz);
 	// A trace of noise keeps slow gradients from falling into steps.
-	if (how.x > 0.0) shown += (fract(52.983 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584)))) - 0.5) / 255.0;
-	result = vec4(shown, colour.a);
+	colour.rgb += Noise(gl_FragCoord.xy) / 255.0;
+#else
+	colour.rgb = ToDisplay(min(colour.rgb, 1.0));
+#endif
+	result = colour;
+#ifdef SMOOTHED // which looks for edges in the brightness
+	result.a = dot(colour.rgb, vec3(0.3, 0.59, 0.11));
+#endif
 }
 #endif

@@ -16,12 +16,24 @@ layout(binding = 14) uniform highp sampler2DArrayShadow sunShadows;
 layout(binding = 15) uniform highp sampler2DArrayShadow spotShadows;
 
 #ifdef FRAGMENT
-// What is mirrored, blurrier from level to level.
-layout(binding = 13) uniform samplerCube surroundings;
+// What is mirrored: cubes that are blurrier from level to level.
+layout(binding = 13) uniform highp samplerCubeArray surroundings;
 const float LastBlur = 5.0;
 
-vec3 Surroundings(vec3 direction, float roughness) {
-	return textureLod(surroundings, direction, roughness * LastBlur).rgb;
+vec3 Surroundings(vec3 position, vec3 direction, float roughness, uint mirror) {
+#ifdef MIRRORS
+	// From the point to the wall, and from the cube's middle to the same place.
+	Mirror from = mirrors[mirror];
+	vec3 steps = max((from.boxMin.xyz - position) / direction, (from.boxMax.xyz - position) / direction);
+	vec3 wall = position + direction * min(steps.x, min(steps.y, steps.z)) - from.place.xyz;
+	return textureLod(surroundings, vec4(wall, float(mirror)), roughness * LastBlur).rgb * from.place.w;
+#else
+	float level = roughness * LastBlur;
+#ifdef PLAIN
+	level = floor(level + 0.5); // two levels would cost twice as much
+#endif
+	return textureLod(surroundings, vec4(direction, 0.0), level).rgb * ambientSky.w;
+#endif
 }
 
 // The same maps as plain depths.
@@ -33,24 +45,46 @@ const float SpotNear = 0.03;                          // m, where a spot's map b
 const float LampShade = 3.0;                          // it is wider than the bulb that metal mirrors
 
 // Evenly spread over a disc.
+#ifdef PLAIN
+const int Taps = 1;
+const vec2 Disc[Taps] = vec2[](vec2(0.0));
+#else
 const int Taps = 12;
 const vec2 Disc[Taps] = vec2[](vec2(0.204, 0.0), vec2(-0.261, 0.239), vec2(0.040, -0.455), vec2(0.329, 0.429),
 							   vec2(-0.603, -0.107), vec2(0.569, -0.362), vec2(-0.190, 0.711), vec2(-0.365, -0.701),
 							   vec2(0.787, 0.288), vec2(-0.813, 0.358), vec2(0.366, -0.861), vec2(0.328, 0.923));
+#endif
 
 // Mean depth of what casts on this point; the point's own when nothing does.
 float CasterDepth(highp sampler2DArray map, vec3 at, float layer, float radius) {
+#ifdef PLAIN
+	return at.z; // shadows are as sharp everywhere
+#else
+	int last = textureSize(map, 0).x - 1;
 	vec2 found = vec2(0.0);
 	for (int i = 1; i < Taps; i += 2) {
-		float depth = texture(map, vec3(at.xy + Disc[i] * radius, layer)).r;
+		ivec2 texel = clamp(ivec2((at.xy + Disc[i] * radius) * float(last + 1)), 0, last);
+		float depth = texelFetch(map, ivec3(texel, int(layer)), 0).r;
 		if (depth < at.z) found += vec2(depth, 1.0);
 	}
 	return found.y > 0.0 ? found.x / found.y : at.z;
+#endif
+}
+
+// 0..1, smooth between the texels.
+float Compared(highp sampler2DArrayShadow map, vec2 at, float layer, float depth) {
+#ifdef ON_PROCESSOR // for which this is far cheaper than the same done by the sampler
+	vec4 four = textureGather(map, vec3(at, layer), depth);
+	vec2 between = fract(at * vec2(textureSize(map, 0).xy) - 0.5);
+	return mix(mix(four.w, four.z, between.x), mix(four.x, four.y, between.x), between.y);
+#else
+	return texture(map, vec4(at, layer, depth));
+#endif
 }
 
 float Filtered(highp sampler2DArrayShadow map, vec3 at, float layer, float radius) {
 	float lit = 0.0;
-	for (int i = 0; i < Taps; ++i) lit += texture(map, vec4(at.xy + Disc[i] * radius, layer, at.z));
+	for (int i = 0; i < Taps; ++i) lit += Compared(map, at.xy + Disc[i] * radius, layer, at.z);
 	return lit / float(Taps);
 }
 
@@ -70,8 +104,7 @@ float SunShadow(Light light, vec3 position, vec3 normal) {
 	return mix(1.0, Filtered(sunShadows, at, float(cascade), radius), light.cone.z * fade);
 }
 
-float SpotShadow(Light light, vec3 position, vec3 normal, vec3 toLamp) {
-	int map = int(light.colour.w);
+float SpotShadow(Light light, int map, vec3 position, vec3 normal, vec3 toLamp) {
 	float distance = length(toLamp);
 	float texel = spotTexel[map / 4][map % 4] * distance;
 	float slope = 1.0 - clamp(dot(normal, toLamp) / distance, 0.0, 1.0);
@@ -96,13 +129,20 @@ float Arriving(Light light, vec3 toLamp) {
 
 // Brightness of the lamp's image in the surface; the lamp is a ball, so that polished metal shows a disc, not a spark.
 float Highlight(vec3 normal, vec3 toEye, vec3 toLamp, float radius, float roughness) {
+	float alpha = roughness * roughness;
+#ifdef PLAIN // rough enough to show the lamp, whatever its size
+	float a2 = max(alpha * alpha, 0.0004);
+	vec3 direction = normalize(toLamp);
+	float near = 0.5 + 0.5 * dot(reflect(-toEye, normal), direction);
+	float spread = near * (a2 - 1.0) + 1.0;
+	return 0.25 * a2 / (spread * spread) * clamp(5.0 * dot(normal, direction), 0.0, 1.0);
+#else
 	vec3 mirrored = reflect(-toEye, normal);
 	vec3 aside = dot(toLamp, mirrored) * mirrored - toLamp;
 	vec3 nearest = toLamp + aside * clamp(radius * inversesqrt(max(dot(aside, aside), 1e-8)), 0.0, 1.0);
 	vec3 direction = normalize(nearest);
 	vec3 between = normalize(direction + toEye);
 
-	float alpha = roughness * roughness;
 	float wider = min(1.0, alpha + 0.5 * radius * inversesqrt(dot(toLamp, toLamp)));
 	float energy = alpha / wider;
 	float a2 = alpha * alpha;
@@ -112,18 +152,27 @@ float Highlight(vec3 normal, vec3 toEye, vec3 toLamp, float radius, float roughn
 	float spread = nh * nh * (a2 - 1.0) + 1.0;
 	float visible = 0.5 / max(mix(2.0 * nl * nv, nl + nv, alpha), 1e-4);
 	return energy * energy * a2 / (spread * spread) * visible * nl;
+#endif
 }
 
-// How much of the surroundings a rough surface mirrors: x × reflectance + y.
-vec2 MirrorShare(float roughness, float nv) {
+float Fifth(float x) { return x * x * x * x * x; }
+
+// How much of the surroundings a rough surface mirrors.
+vec3 MirrorShare(vec3 reflectance, float roughness, float nv) {
+#ifdef PLAIN
+	return reflectance + max(vec3(1.0 - roughness) - reflectance, 0.0) * Fifth(1.0 - nv);
+#else
 	const vec4 c0 = vec4(-1.0, -0.0275, -0.572, 0.022), c1 = vec4(1.0, 0.0425, 1.04, -0.04);
 	vec4 r = roughness * c0 + c1;
 	float a = min(r.x * r.x, exp2(-9.28 * nv)) * r.x + r.y;
-	return vec2(-1.04, 1.04) * a + r.zw;
+	vec2 share = vec2(-1.04, 1.04) * a + r.zw;
+	return reflectance * share.x + share.y;
+#endif
 }
 
 struct Lit {
 	vec3 diffuse, specular;
+	float ambient; // of that, how much comes from all around, 0..1
 };
 
 void AddLamp(inout Lit lit, Light light, vec3 toLamp, float arriving, Surface s, vec3 toEye, vec3 reflectance,
@@ -131,10 +180,16 @@ void AddLamp(inout Lit lit, Light light, vec3 toLamp, float arriving, Surface s,
 	vec3 direction = normalize(toLamp);
 	vec3 light_ = light.colour.rgb * arriving;
 	lit.diffuse += light_ * clamp(dot(s.normal, direction), 0.0, 1.0);
-	float fresnel = pow(1.0 - clamp(dot(normalize(direction + toEye), toEye), 0.0, 1.0), 5.0);
+	float fresnel = 0.0;
+#ifndef PLAIN
+	fresnel = Fifth(1.0 - clamp(dot(normalize(direction + toEye), toEye), 0.0, 1.0));
+#endif
 	vec3 shine = (reflectance + (1.0 - reflectance) * fresnel) * Highlight(s.normal, toEye, toLamp, light.direction.w, roughness);
+#ifdef COAT
 	float coat = s.coat * (0.04 + 0.96 * fresnel);
-	lit.specular += light_ * (shine * (1.0 - coat) + coat * Highlight(s.normal, toEye, toLamp, light.direction.w, coatRoughness));
+	shine = shine * (1.0 - coat) + coat * Highlight(s.normal, toEye, toLamp, light.direction.w, coatRoughness);
+#endif
+	lit.specular += light_ * shine;
 }
 
 vec3 ToLamp(Light light, vec3 position) {
@@ -145,15 +200,18 @@ vec3 ToLamp(Light light, vec3 position) {
 // rougher one.
 float Bend(vec3 normal) {
 	vec3 across = dFdx(normal), up = dFdy(normal);
-	return clamp(0.3 * (dot(across, across) + dot(up, up)) - 0.001, 0.0, 0.18); // a ball stays a mirror
+	return min(0.15 * (dot(across, across) + dot(up, up)), 0.18);
 }
 float Roughness(float smoothness, float bend) {
+#ifdef PLAIN
+	return max(1.0 - smoothness, 0.1);
+#endif
 	float alpha = max((1.0 - smoothness) * (1.0 - smoothness), 0.002);
 	return sqrt(sqrt(alpha * alpha + bend));
 }
 
-// `lamps`: bits of the lights that reach this object.
-Lit LightOn(Surface s, vec3 position, uint lamps, bool shadowed) {
+// `lamps`: bits of the lights that reach this object; `mirror`: its cube of reflections.
+Lit LightOn(Surface s, vec3 position, uint lamps, bool shadowed, uint mirror) {
 	vec3 toEye = normalize(-position);
 	float nv = clamp(dot(s.normal, toEye), 0.0, 1.0);
 	float bend = Bend(s.normal);
@@ -161,41 +219,67 @@ Lit LightOn(Surface s, vec3 position, uint lamps, bool shadowed) {
 	float coatRoughness = Roughness(s.coatSmoothness, bend);
 	vec3 reflectance = mix(vec3(0.04), s.base, s.metallic);
 
-	Lit lit = Lit(vec3(0.0), vec3(0.0));
+	Lit lit = Lit(vec3(0.0), vec3(0.0), 0.0);
+#ifdef FEW_LAMPS
+	// Without loops, which a processor runs through even when there is nothing in them.
+#define LAMP(i, SHADOW) \
+	{ \
+		vec3 toLamp = ToLamp(lights[i], position); \
+		float arriving = (lamps >> i & 1u) == 0u ? 0.0 : Arriving(lights[i], toLamp) * SHADOW; \
+		AddLamp(lit, lights[i], toLamp, arriving, s, toEye, reflectance, roughness, coatRoughness); \
+	}
+	LAMP(0, 1.0) LAMP(1, 1.0) LAMP(2, 1.0)
+#ifdef SPOT_SHADOWS
+	LAMP(31, (shadowed ? SpotShadow(lights[31], 0, position, s.normal, toLamp) : 1.0))
+#endif
+#else
 	for (uint rest = lamps & lightKinds.z; rest != 0u; rest &= rest - 1u) {
 		Light light = lights[findLSB(rest)];
 		vec3 toLamp = ToLamp(light, position);
 		AddLamp(lit, light, toLamp, Arriving(light, toLamp), s, toEye, reflectance, roughness, coatRoughness);
 	}
-#ifdef SUN_SHADOWS
-	for (uint rest = lamps & lightKinds.x; rest != 0u; rest &= rest - 1u) {
-		Light light = lights[findLSB(rest)];
-		float arriving = shadowed ? SunShadow(light, position, s.normal) : 1.0;
-		AddLamp(lit, light, -light.direction.xyz, arriving, s, toEye, reflectance, roughness, coatRoughness);
-	}
-#endif
 #ifdef SPOT_SHADOWS
 	for (uint rest = lamps & lightKinds.y; rest != 0u; rest &= rest - 1u) {
-		Light light = lights[findLSB(rest)];
+		int i = findLSB(rest);
+		Light light = lights[i];
 		vec3 toLamp = ToLamp(light, position);
 		float arriving = Arriving(light, toLamp);
-		if (shadowed) arriving *= SpotShadow(light, position, s.normal, toLamp);
+		if (shadowed) arriving *= SpotShadow(light, MaxLights - 1 - i, position, s.normal, toLamp);
 		AddLamp(lit, light, toLamp, arriving, s, toEye, reflectance, roughness, coatRoughness);
+	}
+#endif
+#endif
+#ifdef SUN_SHADOWS // there is one sun
+	{
+		Light light = lights[SunSlot];
+		float arriving = (lamps & lightKinds.x) == 0u ? 0.0 : shadowed ? SunShadow(light, position, s.normal) : 1.0;
+		AddLamp(lit, light, -light.direction.xyz, arriving, s, toEye, reflectance, roughness, coatRoughness);
 	}
 #endif
 
 	// The surroundings. In a corner they are hidden, for mirrors less so than for matt surfaces.
 	float up = s.normal.y;
 	vec3 around = ambientSide.rgb * (1.0 - abs(up)) + ambientSky.rgb * max(up, 0.0) + ambientGround.rgb * max(-up, 0.0);
-	lit.diffuse += around * s.occlusion;
+	around *= s.occlusion;
 	vec3 mirrored = reflect(-toEye, s.normal);
-	vec2 share = MirrorShare(roughness, nv);
-	float open = clamp(pow(nv + s.occlusion, exp2(-16.0 * roughness - 1.0)) - 1.0 + s.occlusion, 0.0, 1.0) * ambientSky.w;
-	float coat = s.coat * (0.04 + 0.96 * pow(1.0 - nv, 5.0));
-	lit.specular += open * (1.0 - coat) * Surroundings(mirrored, roughness) * (reflectance * share.x + share.y);
-	lit.specular += open * coat * Surroundings(mirrored, coatRoughness);
-
-	lit.diffuse *= s.base * (1.0 - s.metallic) * (1.0 - coat);
+	float open = s.occlusion;
+#ifndef PLAIN
+	open = clamp(pow(nv + open, exp2(-16.0 * roughness - 1.0)) - 1.0 + open, 0.0, 1.0);
+#endif
+	vec3 reflected = open * Surroundings(position, mirrored, roughness, mirror) * MirrorShare(reflectance, roughness, nv);
+	vec3 matt = s.base * (1.0 - s.metallic);
+#ifdef COAT
+	float coat = s.coat * (0.04 + 0.96 * Fifth(1.0 - nv));
+	reflected = reflected * (1.0 - coat) + open * coat * Surroundings(position, mirrored, coatRoughness, mirror);
+	matt *= 1.0 - coat;
+#endif
+#ifdef AMBIENT_SHARE
+	const vec3 seen = vec3(0.2126, 0.7152, 0.0722);
+	float fromAround = dot(around * matt + reflected * sqrt(roughness), seen);
+	lit.ambient = fromAround / max(dot((around + lit.diffuse) * matt + reflected + lit.specular + s.emission, seen), 1e-5);
+#endif
+	lit.diffuse = (lit.diffuse + around) * matt;
+	lit.specular += reflected;
 	return lit;
 }
 #endif

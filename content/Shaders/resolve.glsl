@@ -1,27 +1,62 @@
 // One colour from a pixel's samples, mixed as the eye sees them: half covered looks half way, and a glaring highlight keeps
-// a smooth edge.
-
-#ifdef VERTEX
-void main() {
-	gl_Position = vec4(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0, 0.0, 1.0);
-}
-#endif
+// a smooth edge. With OCCLUSION corners lose what reaches them from all around; how much of a pixel's light that is stands
+// in its opacity.
+#include "whole_picture"
 
 #ifdef FRAGMENT
+#ifdef SAMPLES
 layout(binding = 0) uniform highp sampler2DMS picture;
 layout(location = 0) uniform int samples;
-layout(location = 0) out vec4 result;
-void main() {
+
+vec4 Colour(ivec2 at) {
 	vec4 sum = vec4(0.0);
 	float weights = 0.0;
 	for (int i = 0; i < samples; ++i) {
-		vec4 colour = texelFetch(picture, ivec2(gl_FragCoord.xy), i);
+		vec4 colour = texelFetch(picture, at, i);
 		colour.rgb = sqrt(max(colour.rgb, 0.0));
 		float weight = 1.0 / (1.0 + max(colour.r, max(colour.g, colour.b)));
 		sum += colour * weight;
 		weights += weight;
 	}
 	sum /= weights;
-	result = vec4(sum.rgb * sum.rgb, sum.a);
+	return vec4(sum.rgb * sum.rgb, sum.a);
+}
+#else
+layout(binding = 0) uniform highp sampler2D picture;
+vec4 Colour(ivec2 at) { return texelFetch(picture, at, 0); }
+#endif
+
+#ifdef OCCLUSION
+layout(binding = 1) uniform highp sampler2D openness; // and distance; half the size
+#ifdef SAMPLES
+layout(binding = 2) uniform highp sampler2DMS depths;
+#else
+layout(binding = 2) uniform highp sampler2D depths;
+#endif
+layout(location = 1) uniform vec4 toDistance; // as in distance.glsl
+
+// Of the four neighbours, those that lie on the pixel's own surface.
+float Openness(ivec2 at) {
+	float depth = texelFetch(depths, at, 0).r;
+	float own = min((toDistance.x * depth + toDistance.y) / (toDistance.z * depth + toDistance.w), 1e5);
+	ivec2 first = at / 2, last = textureSize(openness, 0) - 1;
+	vec2 share = vec2(at & 1) * 0.5;
+	vec2 sum = vec2(0.0);
+	for (int i = 0; i < 4; ++i) {
+		ivec2 corner = ivec2(i & 1, i >> 1);
+		vec2 other = texelFetch(openness, clamp(first + corner, ivec2(0), last), 0).rg;
+		vec2 near = mix(1.0 - share, share, vec2(corner));
+		sum += near.x * near.y * vec2(other.r, 1.0) / (0.002 + abs(other.g - own) / own);
+	}
+	return sum.x / sum.y;
+}
+#endif
+
+void main() {
+	ivec2 at = ivec2(gl_FragCoord.xy);
+	result = Colour(at);
+#ifdef OCCLUSION
+	result = vec4(result.rgb * (1.0 - result.a * (1.0 - Openness(at))), 1.0);
+#endif
 }
 #endif

@@ -38,14 +38,15 @@ vec3 Room(vec3 direction) {
 	float distance = min(steps.x, min(steps.y, steps.z));
 	vec3 at = direction * distance;
 	if (distance == steps.y) {
-		if (direction.y < 0.0) return room[2].rgb * 0.5 + room[1].rgb * 0.2;
+		if (direction.y < 0.0) return room[2].rgb * 0.8 + room[1].rgb * 0.2;
 		float lamps = Inside(at.xz, vec2(-1.5, 0.3), vec2(0.16, 3.4)) + Inside(at.xz, vec2(1.5, 0.3), vec2(0.16, 3.4));
-		return room[0].rgb * (0.7 + 12.0 * lamps);
+		return room[0].rgb * (1.3 + 14.0 * lamps);
 	}
-	vec3 wall = room[1].rgb * mix(0.45, 1.25, smoothstep(-1.2, 1.6, at.y));
+	// Pale above a dark skirting of oil paint.
+	vec3 wall = room[1].rgb * mix(0.4, mix(1.5, 2.2, smoothstep(0.0, 2.0, at.y)), smoothstep(-0.03, 0.03, at.y + 0.1));
 	if (distance == steps.z) return wall;
 	float panes = Inside(at.zy, vec2(-1.9, 0.55), vec2(0.62, 0.75)) + Inside(at.zy, vec2(-0.5, 0.55), vec2(0.62, 0.75));
-	return wall + (direction.x > 0.0 ? panes * 7.0 * room[0].rgb : vec3(0.0));
+	return wall + (direction.x > 0.0 ? panes * 9.0 * room[0].rgb : vec3(0.0));
 }
 #endif
 
@@ -54,7 +55,8 @@ void main() {
 #if defined(OWN_SURFACE)
 	result = vec4(Sky(direction), 1.0);
 #elif defined(ROOM)
-	result = vec4(Room(direction), 1.0);
+	// Lamps shine on it too: where little light goes round, there is more of theirs.
+	result = vec4(Room(direction) * 1.5 / (1.0 + 5.0 * room[1].g), 1.0);
 #else
 	result = vec4(Gradient(direction.y), 1.0);
 #endif

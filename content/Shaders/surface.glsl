@@ -20,6 +20,7 @@ struct Point {
 	vec3 normal;   // of the mesh, in the world
 	vec2 uv;
 	vec4 colour;   // of the vertex, light
+	vec2 screen;   // 0..1 from the picture's lower left corner
 };
 
 #include "lighting"
@@ -40,7 +41,7 @@ layout(location = 9) in vec4 finish;
 layout(location = 10) in vec4 emission;
 layout(location = 11) in vec4 tiling;
 layout(location = 12) in vec2 detail;
-layout(location = 13) in uvec2 lamps; // bits of the lights; 1 = receives shadows
+layout(location = 13) in uvec2 lamps; // bits of the lights; first bit: receives shadows, the others: what it mirrors
 
 #define LINK out
 #else
@@ -72,7 +73,7 @@ void main() {
 	float side = dot(row0.xyz, c0) < 0.0 ? -1.0 : 1.0;
 	pointPosition = world;
 	pointNormal = side * vec3(dot(c0, normal), dot(c1, normal), dot(c2, normal));
-	pointColour = vec4(ToLight(colour.rgb), colour.a);
+	pointColour = vec4(ToLightFast(colour.rgb), colour.a);
 	pointUv = uv * tiling.xy + tiling.zw;
 #ifdef NORMAL_MAP
 	vec3 along = vec3(dot(row0.xyz, tangent.xyz), dot(row1.xyz, tangent.xyz), dot(row2.xyz, tangent.xyz));
@@ -100,21 +101,20 @@ layout(location = 0) out vec4 result; // light, times opacity
 vec3 MappedNormal(vec3 normal) {
 	vec3 bent = texture(normalMap, pointUv).xyz * 2.0 - 1.0;
 	bent.xy *= surfaceDetail.x;
-	vec3 tangent = pointTangent.xyz;
-	float side = pointTangent.w;
-	if (dot(tangent, tangent) < 1e-6) { // the mesh has none: from the way the map lies on the screen
+	vec3 tangent = pointTangent.xyz, second = cross(normal, tangent) * pointTangent.w;
+#ifndef PLAIN
+	if (dot(tangent, tangent) < 1e-6) // the mesh has none
+#endif
+	{ // from the way the map lies on the screen
 		vec3 dx = dFdx(pointPosition), dy = dFdy(pointPosition);
 		vec2 ux = dFdx(pointUv), uy = dFdy(pointUv);
-		float turn = ux.x * uy.y - ux.y * uy.x;
-		tangent = (dx * uy.y - dy * ux.y) * sign(turn) + vec3(1e-9, 0.0, 0.0);
-		side = 0.0;
-		vec3 second = (dy * ux.x - dx * uy.x) * sign(turn);
-		tangent = normalize(tangent - normal * dot(normal, tangent));
-		second = normalize(second - normal * dot(normal, second) + vec3(0.0, 1e-9, 0.0));
-		return normalize(tangent * bent.x + second * bent.y + normal * bent.z);
+		float turn = sign(ux.x * uy.y - ux.y * uy.x);
+		tangent = (dx * uy.y - dy * ux.y) * turn + vec3(1e-9, 0.0, 0.0);
+		second = (dy * ux.x - dx * uy.x) * turn + vec3(0.0, 1e-9, 0.0);
 	}
 	tangent = normalize(tangent - normal * dot(normal, tangent));
-	return normalize(tangent * bent.x + cross(normal, tangent) * side * bent.y + normal * bent.z);
+	second = normalize(second - normal * dot(normal, second));
+	return normalize(tangent * bent.x + second * bent.y + normal * bent.z);
 }
 #endif
 
@@ -155,32 +155,38 @@ void main() {
 	s.normal = MappedNormal(smoothNormal);
 #endif
 #ifdef OWN_SURFACE
-	ChangeSurface(s, Point(pointPosition, smoothNormal, pointUv, pointColour));
+	ChangeSurface(s, Point(pointPosition, smoothNormal, pointUv, pointColour, gl_FragCoord.xy * pictureSize.zw));
 #endif
 
-	float coverage = s.opacity;
 #ifdef CLIPPED
-#ifdef SAMPLES // softened over one pixel, for the coverage of its samples
-	coverage = clamp((s.opacity - surfaceDetail.y) / max(fwidth(s.opacity), 1e-4) + 0.5, 0.0, 1.0);
-	if (coverage < 0.02) discard;
+#ifdef SAMPLES // its border covers as many of the pixel's samples as it covers of the pixel
+	float covered = clamp((s.opacity - surfaceDetail.y) / max(fwidth(s.opacity), 1e-4) + 0.5, 0.0, 1.0);
+	int count = int(covered * float(gl_NumSamples) + 0.5);
+	if (count == 0) discard;
+	gl_SampleMask[0] = (1 << count) - 1;
 #else
 	if (s.opacity < surfaceDetail.y) discard;
-	coverage = 1.0;
 #endif
 	s.opacity = 1.0;
 #endif
 
 #ifdef LIT
-	Lit lit = LightOn(s, pointPosition, surfaceLamps.x, surfaceLamps.y != 0u);
+	Lit lit = LightOn(s, pointPosition, surfaceLamps.x, (surfaceLamps.y & 1u) != 0u, surfaceLamps.y >> 1);
 	vec3 light = lit.diffuse * s.opacity + lit.specular + s.emission;
-	result = vec4(WithFog(light, pointPosition, s.opacity), coverage);
+	result = vec4(WithFog(light, pointPosition, s.opacity), s.opacity);
+#ifdef AMBIENT_SHARE
+	result.a = lit.ambient;
+#endif
 #else
 #ifdef ADDITIVE
 	float share = 0.0;
 #else
 	float share = s.opacity;
 #endif
-	result = vec4(WithFog(s.base * s.opacity, pointPosition, share), coverage);
+	result = vec4(WithFog(s.base * s.opacity, pointPosition, share), s.opacity);
+#ifdef AMBIENT_SHARE
+	result.a = 0.0;
+#endif
 #endif
 }
 #endif

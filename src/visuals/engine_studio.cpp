@@ -1,5 +1,6 @@
 #include "engine/core/scenes.h"
 #include "engine/render/environment.h"
+#include "engine/render/post_volume.h"
 #include "visuals/engine_materials.h"
 
 /// The lamps around the engine stand.
@@ -48,6 +49,18 @@ Node& PBRWorkshopMaterials::SetupStudio(const Node* focus, Vec3 centreWorld) {
 		StudioLight(root, lamp.name, position, centreWorld, lamp.colour, lamp.intensity, lamp.angle, lamp.shadows)
 			.shadowStrength = 0.85f;
 	}
+
+	PostVolume& look = Node::Create("PostProcessing_Studio", &root).Add<PostVolume>();
+	look.priority = 10;
+	look.boxSize = Vec3(2.4f);
+	look.blendDistance = 1.4f;
+	look.effects.toneMapping = PostEffects::ToneMapping::Aces;
+	look.effects.bloomThreshold = 1.15f;
+	look.effects.bloomIntensity = 0.22f;
+	look.effects.bloomScatter = 0.55f;
+	look.effects.exposure = 0.15f;
+	look.effects.contrast = 8;
+	look.effects.saturation = 2;
 	return root;
 }
 

@@ -5,6 +5,7 @@
 #include "engine/render/effects.h"
 #include "engine/render/environment.h"
 #include "engine/render/light.h"
+#include "engine/render/reflection_probe.h"
 
 namespace Torvella::Tests {
 
@@ -17,11 +18,15 @@ using Outline = std::vector<Vec2>;
 
 /// Every corner cut round: real edges catch the light.
 Outline Rounded(const Outline& outline, float radius) {
-	constexpr int Steps = 3;
+	constexpr int Steps = 2;
 	Outline round{outline.front()};
 	for (size_t i = 1; i + 1 < outline.size(); ++i) {
 		const Vec2 from = outline[i] + glm::normalize(outline[i - 1] - outline[i]) * radius;
 		const Vec2 to = outline[i] + glm::normalize(outline[i + 1] - outline[i]) * radius;
+		const Vec2 last = round.back(); // long walls in several rings: a polished one would show its triangles
+		const int rings = int(glm::length(from - last) / 0.016f);
+		for (int ring = 1; ring <= rings; ++ring)
+			round.push_back(last + (from - last) * (float(ring) / float(rings + 1)));
 		for (int step = 0; step <= Steps; ++step) {
 			const float t = float(step) / Steps;
 			round.push_back(from * (1 - t) * (1 - t) + outline[i] * 2.f * t * (1 - t) + to * t * t);
@@ -32,7 +37,7 @@ Outline Rounded(const Outline& outline, float radius) {
 }
 
 MeshPtr Turned(const char* name, const Outline& outline) {
-	constexpr uint32_t Segments = 96, Ring = Segments + 1;
+	constexpr uint32_t Segments = 64, Ring = Segments + 1;
 	auto mesh = std::make_shared<Mesh>(name);
 	std::vector<uint32_t>& corners = mesh->submeshes.emplace_back();
 	float along = 0;
@@ -103,6 +108,25 @@ TexturePtr Grain() {
 	return Texture::Create("Grain", Size, Size, pixels, options);
 }
 
+/// Fine scratches along u, as a normal map.
+TexturePtr BrushedLines() {
+	constexpr int Size = 256;
+	Random random(3);
+	std::vector<float> height(Size);
+	for (float& one : height) one = random.NextFloat();
+	Bytes pixels;
+	for (int y = 0; y < Size; ++y)
+		for (int x = 0; x < Size; ++x) {
+			const Vec3 normal = glm::normalize(Vec3(0, height[size_t(y)] - height[size_t(y + 1) % Size], 2));
+			for (int axis = 0; axis < 3; ++axis) pixels.push_back(uint8_t(127.5f + 127.5f * normal[axis]));
+			pixels.push_back(255);
+		}
+	Texture::Options options;
+	options.srgb = false;
+	options.anisotropy = 8;
+	return Texture::Create("Brushed", Size, Size, pixels, options);
+}
+
 Light& AddLamp(Light::Type type, Vec3 position, Colour colour, float intensity) {
 	Light& lamp = Node::Create("Lamp").Add<Light>();
 	lamp.type = type;
@@ -114,67 +138,129 @@ Light& AddLamp(Light::Type type, Vec3 position, Colour colour, float intensity) 
 	return lamp;
 }
 
-void AddLight() {
-	Environment& air = Environment::Current();
-	air.ambientSky = {0.34f, 0.38f, 0.46f};
-	air.ambientEquator = {0.22f, 0.23f, 0.26f};
-	air.ambientGround = {0.12f, 0.10f, 0.09f};
-	air.reflectionColour = Colour{0.5f, 0.5f, 0.52f};
-	Light& key = AddLamp(Light::Type::Spot, {-0.9f, 1.9f, -0.8f}, {1, 0.86f, 0.68f}, 9.5f);
-	key.outerAngle = 46;
-	key.innerAngle = 12;
-	key.shadows = true;
-	AddLamp(Light::Type::Point, {1.3f, 0.8f, -0.6f}, {0.6f, 0.75f, 1}, 0.5f);
-	AddLamp(Light::Type::Point, {0.4f, 0.9f, 1.3f}, {0.75f, 0.85f, 1}, 0.8f);
-}
-
 void Place(const MeshPtr& mesh, const MaterialPtr& material, Vec3 position, float scale = 1) {
 	Node& node = MeshRenderer::Create(mesh->name, nullptr, mesh, {material}).node();
 	node.SetPosition(position);
 	node.SetLocalScale(scale);
 }
 
+MaterialPtr WithMap(MaterialPtr material, const TexturePtr& normals, float strength, Vec2 repeats) {
+	material->Set("_BumpMap", normals);
+	material->Set("_BumpScale", strength);
+	material->SetTiling(repeats);
+	return material;
+}
+
+MaterialPtr Glowing(const char* name, Colour light) {
+	MaterialPtr material = Material::Create(name, {0.1f, 0.1f, 0.1f});
+	material->Set("_EmissionColor", light);
+	return material;
+}
+
+void Build(const char* name, const MaterialPtr& material, Vec3 centre, Vec3 size) {
+	MeshRenderer& box = MeshRenderer::Create(name, nullptr, Mesh::Cube(), {material});
+	box.node().SetPosition(centre);
+	box.node().SetLocalScale(size);
+}
+
+/// 5 x 3 x 5 m around the bench, whose top lies at height 0: a window to the left, two long lamps above, a board
+/// behind.
+void AddRoom(const TexturePtr& grain) {
+	const MaterialPtr plaster =
+		WithMap(Material::Create("Plaster", {0.72f, 0.69f, 0.62f}, 0, 0.2f), grain, 0.2f, {12, 8});
+	const MaterialPtr dado = Material::Create("Oil paint", {0.3f, 0.42f, 0.4f}, 0, 0.6f);
+	const MaterialPtr ceiling = Material::Create("Ceiling", {0.5f, 0.49f, 0.47f}, 0, 0.1f);
+	const MaterialPtr floor = WithMap(Material::Create("Floor", {0.3f, 0.29f, 0.28f}, 0, 0.55f), grain, 0.3f, {12, 12});
+	const MaterialPtr wood = Material::Create("Wood", {0.45f, 0.34f, 0.24f}, 0, 0.4f);
+	const MaterialPtr frame = Material::Create("Window frame", {0.16f, 0.17f, 0.17f}, 0, 0.5f);
+	Build("Floor", floor, {0, -0.95f, 0}, {5, 0.1f, 5});
+	Build("Ceiling", ceiling, {0, 2.15f, 0}, {5, 0.1f, 5});
+	for (const float side : {-1.f, 1.f}) {
+		Build("Wall", plaster, {0, 0.6f, 2.55f * side}, {5.2f, 3, 0.1f});
+		Build("Wall", plaster, {2.55f * side, 0.6f, 0}, {0.1f, 3, 5.2f});
+		Build("Dado", dado, {0, -0.35f, 2.495f * side}, {5, 1.1f, 0.02f});
+		Build("Dado", dado, {2.495f * side, -0.35f, 0}, {0.02f, 1.1f, 5});
+		Build("Neon lamp", Glowing("Neon", {7.5f, 8, 8.5f}), {0.9f * side, 1.98f, 0.2f}, {0.09f, 0.05f, 1.8f});
+	}
+	Build("Window", Glowing("Evening", {2.6f, 3.3f, 4.4f}), {-2.49f, 0.85f, 0.5f}, {0.02f, 1.2f, 1.7f});
+	for (const float bar : {-0.85f, -0.28f, 0.28f, 0.85f})
+		Build("Window bar", frame, {-2.47f, 0.85f, 0.5f + bar}, {0.05f, 1.24f, 0.05f});
+	for (const float bar : {-0.6f, 0.f, 0.6f})
+		Build("Window bar", frame, {-2.47f, 0.85f + bar, 0.5f}, {0.05f, 0.05f, 1.7f});
+	Build("Shelf", wood, {0, 0.2f, 2.36f}, {2.2f, 0.03f, 0.26f});
+	const Colour tins[] = {{0.36f, 0.16f, 0.13f}, {0.52f, 0.45f, 0.28f}, {0.22f, 0.28f, 0.34f}, {0.42f, 0.42f, 0.4f}};
+	for (int i = 0; i < 7; ++i) {
+		const float height = 0.1f + 0.03f * float(i * 5 % 4);
+		MeshRenderer& tin =
+			MeshRenderer::Create("Tin", nullptr, Mesh::Cylinder(), {Material::Create("Tin", tins[i % 4], 0.1f, 0.6f)});
+		tin.node().SetPosition({-0.85f + 0.27f * float(i) + 0.03f * float(i % 3), 0.215f + height, 2.36f});
+		tin.node().SetLocalScale({0.14f, height, 0.14f});
+	}
+	Build("Bench", wood, {0, -0.03f, 0.15f}, {1.7f, 0.06f, 0.9f});
+	for (const float side : {-0.75f, 0.75f}) Build("Leg", frame, {side, -0.48f, 0.15f}, {0.07f, 0.84f, 0.7f});
+}
+
+void AddLight() {
+	Environment& air = Environment::Current();
+	air.ambientSky = {0.36f, 0.38f, 0.42f};
+	air.ambientEquator = {0.27f, 0.27f, 0.28f};
+	air.ambientGround = {0.18f, 0.16f, 0.14f};
+	Light& key = AddLamp(Light::Type::Spot, {0.9f, 1.5f, -0.7f}, {1, 0.84f, 0.64f}, 5.5f);
+	key.outerAngle = 62;
+	key.innerAngle = 20;
+	key.shadows = true;
+	AddLamp(Light::Type::Point, {-2.1f, 0.9f, 0.4f}, {0.62f, 0.77f, 1}, 2.6f);
+	for (const float side : {-0.9f, 0.9f}) AddLamp(Light::Type::Point, {side, 1.5f, 1.1f}, {0.95f, 0.97f, 1}, 1.5f);
+	ReflectionProbe& probe = Node::Create("Reflections").Add<ReflectionProbe>();
+	probe.node().SetPosition({0, 0.6f, 0});
+	probe.boxSize = {5, 3, 5};
+	probe.resolution = 256;
+	probe.Render();
+}
+
 } // namespace
 
 void FillMaterialsGallery() {
 	Camera& camera = Node::Create("MainCamera").Add<Camera>();
-	camera.fieldOfView = 20;
-	camera.node().SetPosition({0.15f, 0.42f, -1.75f});
-	camera.node().LookAt({0, 0.055f, 0});
+	camera.fieldOfView = 18.5f;
+	camera.node().SetPosition({0.14f, 0.27f, -1.6f});
+	camera.node().LookAt({0.02f, 0.09f, 0.05f});
+	const TexturePtr grain = Grain(), lines = BrushedLines();
+	AddRoom(grain);
 	AddLight();
 
-	const TexturePtr grain = Grain();
-	const auto withGrain = [&](MaterialPtr material, float strength, float repeats) {
-		material->Set("_BumpMap", grain);
-		material->Set("_BumpScale", strength);
-		material->SetTiling(Vec2(repeats));
-		return material;
-	};
-	const MaterialPtr concrete = withGrain(Material::Create("Concrete", {0.42f, 0.41f, 0.4f}, 0, 0.35f), 0.4f, 24);
-	const MaterialPtr cast = withGrain(Material::Create("Cast aluminium", {0.74f, 0.74f, 0.75f}, 1, 0.45f), 0.5f, 1);
-	const MaterialPtr steel = Material::Create("Polished steel", {0.78f, 0.77f, 0.76f}, 1, 0.9f);
-	const MaterialPtr brass = Material::Create("Brass", {0.86f, 0.68f, 0.35f}, 1, 0.72f);
+	const MaterialPtr mat =
+		WithMap(Material::Create("Rubber mat", {0.16f, 0.17f, 0.18f}, 0, 0.3f), grain, 0.5f, {16, 8});
+	const MaterialPtr cast =
+		WithMap(Material::Create("Cast aluminium", {0.74f, 0.74f, 0.75f}, 1, 0.5f), grain, 0.5f, {1, 1});
+	const MaterialPtr brushed =
+		WithMap(Material::Create("Brushed aluminium", {0.8f, 0.8f, 0.81f}, 1, 0.62f), lines, 0.35f, {1, 6});
+	const MaterialPtr chrome = Material::Create("Chrome", {0.86f, 0.87f, 0.88f}, 1, 0.97f);
+	const MaterialPtr plated =
+		WithMap(Material::Create("Plated steel", {0.78f, 0.74f, 0.6f}, 1, 0.7f), grain, 0.08f, {2, 2});
+	const MaterialPtr brass = Material::Create("Brass", {0.86f, 0.68f, 0.35f}, 1, 0.75f);
 	const MaterialPtr rubber = Material::Create("Rubber", {0.09f, 0.09f, 0.095f}, 0, 0.28f);
 	const MaterialPtr lacquer = Material::Create("Lacquer", {0.62f, 0.04f, 0.03f}, 0, 0.5f);
 	lacquer->Set("_ClearCoatMask", 1.f);
-	const MaterialPtr glass = Material::Create("Glass", {0.75f, 0.9f, 0.85f, 0.1f}, 0, 0.95f);
+	const MaterialPtr glass = Material::Create("Glass", {0.75f, 0.9f, 0.85f, 0.1f}, 0, 0.97f);
 	glass->Set("_Surface", 1.f);
 	glass->Set("_Cull", 0.f);
-	const MaterialPtr lamp = Material::Create("Pilot lamp", {0.1f, 0.02f, 0});
-	lamp->Set("_EmissionColor", Colour{4, 0.9f, 0.1f});
+	const MaterialPtr lamp = Glowing("Pilot lamp", {4, 0.9f, 0.1f});
 
-	Place(Mesh::Plane(), concrete, Vec3(0));
-	Place(FinnedCylinder(), cast, {-0.3f, 0, 0.02f});
+	Build("Mat", mat, {0, 0.002f, 0.02f}, {1.1f, 0.004f, 0.56f});
+	Place(FinnedCylinder(), cast, {-0.3f, 0.004f, 0.02f});
 	const Outline piston{{0, 0.09f},       {0.045f, 0.09f},  {0.045f, 0.08f}, {0.042f, 0.08f},
 						 {0.042f, 0.076f}, {0.045f, 0.076f}, {0.045f, 0},     {0, 0}};
-	Place(Turned("Piston", Rounded(piston, 0.001f)), steel, {-0.1f, 0, -0.09f});
+	Place(Turned("Piston", Rounded(piston, 0.001f)), brushed, {-0.12f, 0.004f, -0.08f});
 	const Outline tank{{0, 0.11f},       {0.05f, 0.105f}, {0.085f, 0.08f}, {0.092f, 0.045f},
 					   {0.085f, 0.012f}, {0.05f, 0},      {0, 0}};
-	Place(Turned("Tank", Rounded(tank, 0.012f)), lacquer, {0.1f, 0, 0.06f});
-	Place(Tyre(), rubber, {0.3f, 0, -0.03f});
-	Place(Turned("Jar", Rounded({{0.035f, 0.1f}, {0.035f, 0}, {0, 0}}, 0.004f)), glass, {-0.02f, 0.001f, 0.17f});
-	const MaterialPtr balls[] = {cast, steel, brass, lacquer, rubber, lamp};
-	for (int i = 0; i < 6; ++i) Place(Mesh::Sphere(), balls[i], {-0.2f + 0.08f * float(i), 0.02f, -0.2f}, 0.04f);
+	Place(Turned("Tank", Rounded(tank, 0.012f)), lacquer, {0.12f, 0.004f, 0.08f});
+	Place(Tyre(), rubber, {0.34f, 0.004f, 0.02f});
+	const Outline horn{{0, 0.2f}, {0.02f, 0.2f}, {0.022f, 0.17f}, {0.05f, 0.09f}, {0.05f, 0.05f}, {0.03f, 0}, {0, 0}};
+	Place(Turned("Exhaust cone", Rounded(horn, 0.004f)), chrome, {-0.04f, 0.004f, 0.16f});
+	Place(Turned("Jar", Rounded({{0.035f, 0.1f}, {0.035f, 0}, {0, 0}}, 0.004f)), glass, {0.02f, 0.005f, -0.05f});
+	const MaterialPtr balls[] = {cast, brushed, chrome, plated, brass, lacquer, rubber, lamp};
+	for (int i = 0; i < 8; ++i) Place(Mesh::Sphere(), balls[i], {-0.26f + 0.075f * float(i), 0.024f, -0.2f}, 0.04f);
 }
 
 } // namespace Torvella::Tests

@@ -74,7 +74,8 @@ void CallDrawer::Draw(const DrawCall& call) {
 		glBindVertexBuffer(0, card.vertices, 0, sizeof(Mesh::Card::Vertex));
 		glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, card.indices);
 	}
-	if (mirrored != call.mirrored) glFrontFace((mirrored = call.mirrored) ? GL_CCW : GL_CW);
+	const bool turned = call.mirrored != viewMirrored;
+	if (mirrored != turned) glFrontFace((mirrored = turned) ? GL_CCW : GL_CW);
 	// The instances begin at the start of the binding: GL ES can't begin elsewhere.
 	glBindVertexBuffer(1, instances, GLintptr(call.firstInstance * sizeof(Instance)), sizeof(Instance));
 	const Mesh::Card::Range& range = card.submeshes[call.submesh];
@@ -83,12 +84,13 @@ void CallDrawer::Draw(const DrawCall& call) {
 	StatisticsNow().triangles += int64_t(range.count) / 3 * call.count;
 }
 
-static void SetBlend(Look::Blend blend) {
+/// `opaque`: the picture's opacity tells something else, which fades behind what lies before it.
+static void SetBlend(Look::Blend blend, bool opaque) {
 	if (blend == Look::Blend::Off) return glDisable(GL_BLEND);
 	glEnable(GL_BLEND);
 	// Colours come multiplied by their opacity.
 	if (blend == Look::Blend::Over)
-		glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+		glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, opaque ? GL_ZERO : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 	else
 		glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
 }
@@ -114,6 +116,8 @@ void SetParameters(const Look& look, const Shader::Program::Variant& variant) {
 
 void CallDrawer::SwitchTo(const Look& next, uint32_t features) {
 	const Look* last = std::exchange(look, &next);
+	const bool opaque = features & Look::AmbientShare;
+	if (next.blend != Look::Blend::Off) features &= ~uint32_t(Look::AmbientShare);
 	const Shader::Program::Variant& variant = next.program->Get(next.features | features);
 	if (variant.program != program) glUseProgram(program = variant.program);
 	for (int i = 0; i < Look::Maps; ++i)
@@ -122,13 +126,8 @@ void CallDrawer::SwitchTo(const Look& next, uint32_t features) {
 	if (next.parameters) SetParameters(next, variant);
 
 	if (!last || last->twoSided != next.twoSided) next.twoSided ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
-	if (!last || last->blend != next.blend) SetBlend(next.blend);
+	if (!last || last->blend != next.blend) SetBlend(next.blend, opaque);
 	if (!last || last->writesDepth != next.writesDepth) glDepthMask(next.writesDepth);
-	const auto isCovered = [&](const Look& look) {
-		return (look.features & Look::Clipped) && (features & Look::Samples);
-	};
-	if (!last || isCovered(*last) != isCovered(next))
-		isCovered(next) ? glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE) : glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
 }
 
 void CallDrawer::DrawColours(const Pass& pass, size_t from, size_t to, uint32_t features) {
@@ -139,6 +138,7 @@ void CallDrawer::DrawColours(const Pass& pass, size_t from, size_t to, uint32_t 
 	mesh = nullptr;
 	program = 0;
 	mirrored = -1;
+	viewMirrored = pass.mirrored;
 	std::fill(std::begin(bound), std::end(bound), nullptr);
 	for (size_t i = from; i < to; ++i) {
 		const DrawCall& call = pass.calls[i];
@@ -147,7 +147,6 @@ void CallDrawer::DrawColours(const Pass& pass, size_t from, size_t to, uint32_t 
 		Draw(call);
 		++StatisticsNow().colourDraws;
 	}
-	glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
 	glDisable(GL_BLEND);
 	glDepthMask(true);
 }
@@ -158,6 +157,7 @@ void CallDrawer::DrawDepths(const Pass& pass, const Mat4& toLamp) {
 	glBindVertexArray(corners);
 	mesh = nullptr;
 	mirrored = -1;
+	viewMirrored = false;
 	int state = -1;
 	for (const DrawCall& call : pass.calls) {
 		const bool holes = (call.look->features & Look::Clipped) && call.look->maps[Look::Base];

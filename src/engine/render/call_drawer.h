@@ -27,7 +27,8 @@ private:
 	const void* mesh = nullptr; // bound to `corners`
 	GLuint program = 0;
 	const Texture::Card* bound[Look::Maps] = {};
-	int mirrored = -1;
+	int mirrored = -1; // the winding as last set
+	bool viewMirrored = false;
 };
 
 void BindTexture(int unit, Texture::Card& texture); // its colours read as light

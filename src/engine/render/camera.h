@@ -24,12 +24,16 @@ public:
 	TexturePtr target;     // null = the screen
 	bool automatic = true; // drawn every frame while running; else only by `Render`
 
-	bool hdr = true;
+	bool hdr = true; // false = cheaper light, see `Quality::hdr`
 	bool msaa = true;
 	bool postEffects = true;
 	bool shadows = true;
 	bool fog = true;
-	enum class Smoothing { Off, Fast, Fine } smoothing = Smoothing::Fast; // of edges, in the finished picture
+	enum class Smoothing {
+		Off,
+		Fast,
+		Fine
+	} smoothing = Smoothing::Fast; // of edges, in the finished picture, where MSAA does not do it
 
 	/// Replaces the projection that the fields above give (right-handed clip conventions of `glm::perspective` do not
 	/// apply: left-handed, z forward, depth 0..1). World-to-screen and rays use it too.

@@ -32,6 +32,7 @@ struct Quality {
 	int shadowCascades = 4;    // 1..4
 	int shadowResolution = 2048;
 	int samples = 4; // MSAA
+	/// False = the cheapest light: less memory for it, plainer shadows and highlights, no ambient occlusion.
 	bool hdr = true;
 	float renderScale = 1;
 	int anisotropy = 8; // upper limit for all textures

@@ -2,8 +2,12 @@
 
 #include <SDL2/SDL.h>
 #include <epoxy/egl.h>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 #include "engine/core/log.h"
+#include "engine/core/text.h"
 #include "engine/platform/window.h"
 #include "engine/render/environment.h"
 
@@ -26,6 +30,16 @@ void GLAPIENTRY OnMessage(GLenum, GLenum type, GLuint, GLenum severity, GLsizei,
 		Log::Error(std::string("[Grafica] OpenGL: ") + message);
 }
 
+/// Mesa's software renderer asks for much memory in each frame and gives it back; the system's part in that costs a
+/// third of the frame. The process keeps it instead.
+void KeepMemory() {
+#ifdef __GLIBC__
+	mallopt(M_TRIM_THRESHOLD, 512 << 20);
+	mallopt(M_TOP_PAD, 64 << 20);
+	mallopt(M_MMAP_THRESHOLD, 32 << 20);
+#endif
+}
+
 void Begin() {
 	context.generation = ++context.lastGeneration;
 	Abilities& can = context.abilities;
@@ -33,16 +47,16 @@ void Begin() {
 	can.es = !epoxy_is_desktop_gl();
 	can.clipControl = can.es ? epoxy_has_gl_extension("GL_EXT_clip_control") : true;
 	can.srgbControl = !can.es || epoxy_has_gl_extension("GL_EXT_sRGB_write_control");
+	const std::string renderer(reinterpret_cast<const char*>(glGetString(GL_RENDERER)));
+	can.onProcessor = Contains(renderer, "llvmpipe") || Contains(renderer, "softpipe");
+	if (can.onProcessor) KeepMemory();
 	// Mesa's software renderer can loop for ever in its anisotropic filter.
-	const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-	const bool software = renderer.find("llvmpipe") != renderer.npos;
-	if (!software && (epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic") ||
-					  epoxy_has_gl_extension("GL_ARB_texture_filter_anisotropic")))
+	if (!can.onProcessor && (epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic") ||
+							 epoxy_has_gl_extension("GL_ARB_texture_filter_anisotropic")))
 		glGetFloatv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &can.anisotropy);
 	glGetIntegerv(GL_MAX_SAMPLES, &can.samples);
 	glDebugMessageCallback(OnMessage, nullptr);
-	Log::Info("[Grafica] " + std::string(reinterpret_cast<const char*>(glGetString(GL_VERSION))) + ", " +
-			  reinterpret_cast<const char*>(glGetString(GL_RENDERER)));
+	Log::Info("[Grafica] " + std::string(reinterpret_cast<const char*>(glGetString(GL_VERSION))) + ", " + renderer);
 }
 
 } // namespace
@@ -61,8 +75,18 @@ bool StartHeadless() {
 	context.display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, nullptr, nullptr);
 	if (!eglInitialize(context.display, nullptr, nullptr)) return fail("EGL does not start");
 	eglBindAPI(es ? EGL_OPENGL_ES_API : EGL_OPENGL_API);
-	const EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION, es ? 3 : 4, EGL_CONTEXT_MINOR_VERSION, es ? 2 : 5, EGL_NONE};
-	context.headless = eglCreateContext(context.display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, version);
+	// Where the driver can, it tells when it has lost the context.
+	const EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION,
+							  es ? 3 : 4,
+							  EGL_CONTEXT_MINOR_VERSION,
+							  es ? 2 : 5,
+							  EGL_CONTEXT_OPENGL_RESET_NOTIFICATION_STRATEGY,
+							  EGL_LOSE_CONTEXT_ON_RESET,
+							  EGL_NONE};
+	const EGLint plain[] = {version[0], version[1], version[2], version[3], EGL_NONE};
+	for (const EGLint* wanted : {version, plain})
+		if (!context.headless)
+			context.headless = eglCreateContext(context.display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, wanted);
 	if (!context.headless) return fail("no OpenGL of the version needed");
 	if (!eglMakeCurrent(context.display, EGL_NO_SURFACE, EGL_NO_SURFACE, context.headless))
 		return fail("the context can't be used");
@@ -76,7 +100,10 @@ bool StartInWindow() {
 	SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, es ? SDL_GL_CONTEXT_PROFILE_ES : SDL_GL_CONTEXT_PROFILE_CORE);
 	SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, es ? 3 : 4);
 	SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, es ? 2 : 5);
-	context.inWindow = SDL_GL_CreateContext(Window::Sdl());
+	for (const auto reset : {SDL_GL_CONTEXT_RESET_LOSE_CONTEXT, SDL_GL_CONTEXT_RESET_NO_NOTIFICATION}) {
+		SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, reset);
+		if (!context.inWindow) context.inWindow = SDL_GL_CreateContext(Window::Sdl());
+	}
 	if (!context.inWindow) {
 		Log::Error(std::string("[Grafica] No OpenGL in the window: ") + SDL_GetError());
 		return false;
@@ -94,6 +121,14 @@ void Stop() {
 		if (context.headless) eglDestroyContext(context.display, std::exchange(context.headless, EGL_NO_CONTEXT));
 		eglTerminate(std::exchange(context.display, EGL_NO_DISPLAY));
 	}
+}
+
+bool IsLost() { return context.generation && glGetGraphicsResetStatus() != GL_NO_ERROR; }
+
+bool Restart() {
+	const bool inWindow = context.inWindow;
+	Stop();
+	return inWindow ? StartInWindow() : StartHeadless();
 }
 
 void Present() {

@@ -14,6 +14,11 @@ inline Api wantedApi = Api::Desktop; // phones have ES; tests draw with both
 bool StartHeadless();
 bool StartInWindow();
 void Stop();
+/// Drivers take a context away when they are renewed or have hung, phones when the game sleeps.
+bool IsLost();
+/// Another context in place of this one, for the same window or none; everything on the card is made again on its next
+/// use. False when there is none to be had.
+bool Restart();
 void Present(); // the window's picture; nothing without a window
 
 /// 0 while there is no context.
@@ -22,6 +27,7 @@ uint32_t Generation();
 /// What differs between the machines.
 struct Abilities {
 	bool es = false;
+	bool onProcessor = false; // there is no graphics card: the processor draws
 	bool clipControl = false; // depth 0..1, which the reversed depth buffer needs for its precision
 	bool srgbControl = false; // ES only: can switch off the conversion when writing into colour textures
 	float anisotropy = 1;     // upper limit

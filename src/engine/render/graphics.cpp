@@ -85,6 +85,10 @@ void SetHeadlessSize(int width, int height) { state.size = Vec2(std::max(width, 
 void DrawFrame() {
 	const auto start = std::chrono::steady_clock::now();
 	StatisticsNow() = {};
+	if (Gl::IsLost()) {
+		Log::Warning("[Grafica] The graphics context was lost; it is made again");
+		Gl::Restart();
+	}
 	if (Gl::Generation()) {
 		Screen::SetSize(ScreenSize());
 		Screen::Draw();

@@ -2,16 +2,13 @@
 
 #include <epoxy/gl.h>
 
-#include "engine/core/text.h"
 #include "engine/render/gl_context.h"
 
 namespace Torvella::Engine::Graphics {
 
 int MemoryMB() {
-	if (!Gl::Generation()) return 0;
-	const auto* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-	if (!renderer || Contains(renderer, "llvmpipe") || Contains(renderer, "softpipe")) return 0; // the processor draws
-	GLint kilobytes[4] = {};                                                                     // the first one counts
+	if (!Gl::Generation() || Gl::Can().onProcessor) return 0;
+	GLint kilobytes[4] = {}; // the first one counts
 	if (epoxy_has_gl_extension("GL_NVX_gpu_memory_info"))
 		glGetIntegerv(GL_GPU_MEMORY_INFO_DEDICATED_VIDMEM_NVX, kilobytes);
 	else if (epoxy_has_gl_extension("GL_ATI_meminfo"))

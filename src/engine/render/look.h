@@ -22,8 +22,20 @@ struct SurfaceValues {
 /// What the card has to be switched to before a surface can be drawn.
 struct Look {
 	enum Map { Base, Metal, Normal, Occlusion, Emission, Maps };
-	/// Bits of the program's variants: first which maps it reads, then these. The last three belong to the view.
-	enum Feature : uint32_t { Clipped = 1 << Maps, SunShadows = 1 << 8, SpotShadows = 1 << 9, Samples = 1 << 10 };
+	/// Bits of the program's variants: first which maps it reads, then these.
+	enum Feature : uint32_t {
+		Clipped = 1 << Maps,
+		Coat = 1 << 6, // clear varnish
+		// Of the view:
+		SunShadows = 1 << 8,
+		SpotShadows = 1 << 9,
+		Samples = 1 << 10,      // several a pixel
+		Mirrors = 1 << 11,      // reflection probes
+		AmbientShare = 1 << 12, // opacity tells how much of the light comes from all around
+		Plain = 1 << 13,        // as cheap as can be
+		Fog = 1 << 14,
+		FewLamps = 1 << 15, // at most three, and one spot with a shadow
+	};
 	enum class Blend : uint8_t { Off, Over, Add };
 	/// Of a shader by path: its own parameters, in the order of their declaration.
 	struct Parameter {

@@ -1,7 +1,5 @@
 #include "engine/render/picture_buffer.h"
 
-#include "engine/render/shader_program.h"
-
 namespace Torvella::Engine {
 
 static std::vector<std::unique_ptr<PictureBuffer>>& All() {
@@ -9,12 +7,10 @@ static std::vector<std::unique_ptr<PictureBuffer>>& All() {
 	return all;
 }
 
-PictureBuffer& PictureBuffer::For(int width, int height, int samples) {
+PictureBuffer& PictureBuffer::For(Kind kind) {
 	for (const auto& buffer : All())
-		if (buffer->width == width && buffer->height == height && buffer->samples == samples &&
-			buffer->generation == Gl::Generation())
-			return *buffer;
-	return *All().emplace_back(std::make_unique<PictureBuffer>(width, height, samples));
+		if (buffer->kind == kind && buffer->generation == Gl::Generation()) return *buffer;
+	return *All().emplace_back(std::make_unique<PictureBuffer>(kind));
 }
 
 void PictureBuffer::FreeUnused() {
@@ -22,71 +18,42 @@ void PictureBuffer::FreeUnused() {
 }
 void PictureBuffer::FreeAll() { All().clear(); }
 
-static GLuint Renderbuffer(GLenum format, int width, int height, int samples) {
-	GLuint buffer;
-	glGenRenderbuffers(1, &buffer);
-	glBindRenderbuffer(GL_RENDERBUFFER, buffer);
-	glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples > 1 ? samples : 0, format, width, height);
-	return buffer;
+static GLuint MakeTexture(const PictureBuffer& buffer, GLenum format, GLenum attachment) {
+	const GLenum kind = buffer.TextureKind();
+	GLuint texture;
+	glGenTextures(1, &texture);
+	glBindTexture(kind, texture);
+	if (buffer.kind.samples > 1)
+		glTexStorage2DMultisample(kind, buffer.kind.samples, format, buffer.kind.width, buffer.kind.height, true);
+	else {
+		glTexStorage2D(kind, 1, format, buffer.kind.width, buffer.kind.height);
+		const GLint filter = attachment == GL_DEPTH_ATTACHMENT ? GL_NEAREST : GL_LINEAR;
+		for (const GLenum which : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(kind, which, filter);
+		for (const GLenum which : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+			glTexParameteri(kind, which, GL_CLAMP_TO_EDGE);
+	}
+	glFramebufferTexture2D(GL_FRAMEBUFFER, attachment, kind, texture, 0);
+	return texture;
 }
 
-PictureBuffer::PictureBuffer(int width, int height, int samples)
-	: width(width), height(height), samples(samples), generation(Gl::Generation()) {
-	glGenTextures(1, &resolved);
-	glBindTexture(GL_TEXTURE_2D, resolved);
-	glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA16F, width, height);
-	for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-		glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
-	for (const GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-		glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
-	glGenFramebuffers(1, &resolvedFramebuffer);
-	glBindFramebuffer(GL_FRAMEBUFFER, resolvedFramebuffer);
-	glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, resolved, 0);
-	framebuffer = resolvedFramebuffer;
-	if (samples > 1) {
-		glGenFramebuffers(1, &framebuffer);
-		glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-		glGenTextures(1, &colours);
-		glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, colours);
-		glTexStorage2DMultisample(GL_TEXTURE_2D_MULTISAMPLE, samples, GL_RGBA16F, width, height, true);
-		glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D_MULTISAMPLE, colours, 0);
-	}
-	depths = Renderbuffer(GL_DEPTH_COMPONENT32F, width, height, samples);
-	glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depths);
+PictureBuffer::PictureBuffer(Kind kind) : kind(kind), generation(Gl::Generation()) {
+	glGenFramebuffers(1, &framebuffer);
+	glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+	colours = MakeTexture(*this, kind.packed ? GL_R11F_G11F_B10F : GL_RGBA16F, GL_COLOR_ATTACHMENT0);
+	depths = MakeTexture(*this, GL_DEPTH_COMPONENT32F, GL_DEPTH_ATTACHMENT);
 }
 
 PictureBuffer::~PictureBuffer() {
 	if (generation != Gl::Generation()) return;
-	if (framebuffer != resolvedFramebuffer) glDeleteFramebuffers(1, &framebuffer);
-	glDeleteFramebuffers(1, &resolvedFramebuffer);
+	glDeleteFramebuffers(1, &framebuffer);
 	glDeleteTextures(1, &colours);
-	glDeleteRenderbuffers(1, &depths);
-	glDeleteTextures(1, &resolved);
+	glDeleteTextures(1, &depths);
 }
 
 void PictureBuffer::DrawInto() {
 	unusedFrames = 0;
 	glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-	glViewport(0, 0, width, height);
-}
-
-GLuint PictureBuffer::Resolve() {
-	static GlProgram resolve("resolve");
-	if (samples == 1 || !resolve.Use()) return resolved;
-	glBindFramebuffer(GL_FRAMEBUFFER, resolvedFramebuffer);
-	glViewport(0, 0, width, height);
-	glActiveTexture(GL_TEXTURE0);
-	glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, colours);
-	glUniform1i(0, samples);
-	DrawWholePicture();
-	return resolved;
-}
-
-void PictureBuffer::CopyTo(GLuint target) {
-	Resolve();
-	glBindFramebuffer(GL_READ_FRAMEBUFFER, resolvedFramebuffer);
-	glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
-	glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+	glViewport(0, 0, kind.width, kind.height);
 }
 
 // Shadow maps

@@ -4,26 +4,31 @@
 
 namespace Torvella::Engine {
 
-/// Where a scene is drawn before it is shown: light in 16-bit floats, with its own depths. Shared by all cameras that
-/// need the same size.
+/// Where a scene is drawn before it is shown: light, with its own depths. Shared by all cameras that need the same
+/// kind.
 struct PictureBuffer {
-	int width, height, samples;
+	struct Kind {
+		int width, height, samples;
+		bool packed; // half the memory for the light, but no opacity
+		bool operator==(const Kind&) const = default;
+	};
+	const Kind kind;
 
-	static PictureBuffer& For(int width, int height, int samples);
+	static PictureBuffer& For(Kind kind);
 	static void FreeUnused(); // what no camera has used for a second or two
 	static void FreeAll();
 
 	void DrawInto();
-	GLuint Resolve(); // one sample a pixel, as a texture
-	void CopyTo(GLuint targetFramebuffer);
+	GLenum TextureKind() const { return kind.samples > 1 ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D; }
+	GLuint Colours() const { return colours; } // with all the samples
+	GLuint Depths() const { return depths; }
 
-	PictureBuffer(int width, int height, int samples);
+	explicit PictureBuffer(Kind kind);
 	~PictureBuffer();
 	PictureBuffer(const PictureBuffer&) = delete;
 
 private:
-	GLuint framebuffer = 0, colours = 0, depths = 0; // with all the samples
-	GLuint resolvedFramebuffer = 0, resolved = 0;
+	GLuint framebuffer = 0, colours = 0, depths = 0;
 	uint32_t generation;
 	int unusedFrames = 0;
 };

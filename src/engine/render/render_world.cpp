@@ -197,12 +197,14 @@ static uint64_t Mixed(uint64_t content, uint64_t more) {
 void RenderWorld::CollectItems(Pass& pass, std::vector<Instance>& instances) {
 	seen.assign(entries.size(), 0);
 	lampsOf.resize(entries.size());
+	mirrorOf.assign(entries.size(), 0);
 	const ShadowMode unwanted = pass.shadows ? ShadowMode::Off : ShadowMode::ShadowsOnly;
 	for (size_t i = 0; i < entries.size(); ++i) {
 		const Entry& entry = entries[i];
 		if (!(entry.layerBit & pass.layers) || entry.cast == unwanted || !pass.frustum.Sees(entry.bounds)) continue;
 		seen[i] = 1;
 		if (pass.lampsOn) lampsOf[i] = pass.lampsOn(entry.bounds, entry.renderer->node().layer);
+		if (pass.mirrorOf) mirrorOf[i] = pass.mirrorOf(entry.bounds);
 	}
 
 	uint32_t group = ~0u;
@@ -232,7 +234,7 @@ void RenderWorld::CollectItems(Pass& pass, std::vector<Instance>& instances) {
 		instance->SetMatrix(entry.matrix.rows, pass.eye);
 		instance->surface = *item.surface;
 		instance->lamps = lampsOf[item.entry];
-		instance->receivesShadows = entry.renderer->receiveShadows;
+		instance->receives = entry.renderer->receiveShadows | mirrorOf[item.entry] << 1;
 	}
 }
 
@@ -259,12 +261,13 @@ void RenderWorld::CollectRequests(Pass& pass, std::vector<Instance>& instances) 
 		pass.content = 0;
 		pass.calls.back().count += request.count;
 		const uint32_t lamps = pass.lampsOn ? pass.lampsOn(request.bounds, request.layer) : 0;
+		const uint32_t mirror = pass.mirrorOf ? pass.mirrorOf(request.bounds) : 0;
 		for (uint32_t i = 0; i < request.count; ++i) {
 			Instance& instance = instances.emplace_back();
 			instance.SetMatrix(matrices[request.first + i].rows, pass.eye);
 			instance.surface = resolved.surface;
 			instance.lamps = lamps;
-			instance.receivesShadows = request.receiveShadows;
+			instance.receives = request.receiveShadows | mirror << 1;
 		}
 	}
 }

@@ -13,7 +13,8 @@ namespace Torvella::Engine {
 struct Instance {
 	Vec4 rows[3]; // of its matrix, relative to the camera
 	SurfaceValues surface;
-	uint32_t lamps = 0, receivesShadows = 1;
+	uint32_t lamps = 0;    // bits of the lights that reach it
+	uint32_t receives = 1; // 1 = shadows; from the second bit on: which cube of reflections it mirrors
 
 	void SetMatrix(const Vec4 (&worldRows)[3], Vec3 eye) {
 		for (int i = 0; i < 3; ++i) rows[i] = {worldRows[i].x, worldRows[i].y, worldRows[i].z, worldRows[i].w - eye[i]};
@@ -38,9 +39,12 @@ struct Pass {
 	Vec3 right = Right, up = Up, forward = Forward;
 	Camera::Frustum frustum;
 	uint32_t layers = ~0u;
-	bool shadows = false; // only what casts
+	bool shadows = false;  // only what casts
+	bool mirrored = false; // left and right are exchanged
 	/// Bits of the lights that reach a box on a layer.
 	std::function<uint32_t(const Box&, int layer)> lampsOn;
+	/// Which cube of reflections a thing mirrors; null = the first.
+	std::function<uint32_t(const Box&)> mirrorOf;
 
 	std::vector<DrawCall> calls; // in drawing order
 	size_t solidCalls = 0;       // the first ones; through the rest one sees
@@ -149,7 +153,7 @@ private:
 	std::vector<Rows> matrices;
 	size_t sortedRequests = 0;
 	std::vector<uint8_t> seen;                 // by entry, in the pass under way
-	std::vector<uint32_t> lampsOf;             // by entry
+	std::vector<uint32_t> lampsOf, mirrorOf;   // by entry
 	std::vector<EffectView::Piece> seeThrough; // of the pass under way
 };
 

@@ -36,6 +36,7 @@ static std::string Head(const char* stage, std::string_view defines) {
 									  "precision highp float;\nprecision highp int;\nprecision highp sampler2D;\n"
 									: "#version 450 core\n";
 	if (Gl::Can().clipControl) head += "#define CLIP_CONTROL\n";
+	if (Gl::Can().onProcessor) head += "#define ON_PROCESSOR\n";
 	return head + "#define " + stage + "\n" + std::string(defines);
 }
 
@@ -230,7 +231,13 @@ const Shader::Program::Variant& Shader::Program::Get(uint32_t features) {
 																   {Look::Clipped, "CLIPPED"},
 																   {Look::SunShadows, "SUN_SHADOWS"},
 																   {Look::SpotShadows, "SPOT_SHADOWS"},
-																   {Look::Samples, "SAMPLES"}};
+																   {Look::Samples, "SAMPLES"},
+																   {Look::Coat, "COAT"},
+																   {Look::Mirrors, "MIRRORS"},
+																   {Look::AmbientShare, "AMBIENT_SHARE"},
+																   {Look::Plain, "PLAIN"},
+																   {Look::Fog, "FOG"},
+																   {Look::FewLamps, "FEW_LAMPS"}};
 	std::string defines = kind == Kind::Lit ? "#define LIT\n" : kind == Kind::Additive ? "#define ADDITIVE\n" : "";
 	if (!surface.empty()) defines += "#define OWN_SURFACE\n";
 	for (const auto& [bit, word] : Defines)

@@ -11,11 +11,12 @@ namespace Torvella::Engine {
 class GlProgram {
 public:
 	/// `defines`: lines that stand before its text.
-	explicit GlProgram(const char* name, const char* defines = "") : name(name), defines(defines) {}
+	explicit GlProgram(const char* name, std::string defines = "") : name(name), defines(std::move(defines)) {}
 	bool Use(); // false when it does not compile; the log says why
 
 private:
-	const char *name, *defines;
+	const char* name;
+	std::string defines;
 	GLuint program = 0;
 	uint32_t generation = 0;
 };

@@ -150,7 +150,27 @@ GLuint Texture::Card::Use() {
 		glBindTexture(GL_TEXTURE_2D, texture);
 		Send();
 	}
+	if (texture && sharpness != WantedSharpness()) {
+		glBindTexture(GL_TEXTURE_2D, texture);
+		SetSharpness(WantedSharpness());
+	}
 	return texture;
+}
+
+/// How sharp the texture is in grazing view, by its own wish and the quality of the moment: 1..16; 0 = not even blended
+/// between its sizes, for a processor that does the card's work.
+float Texture::Card::WantedSharpness() const {
+	const Quality& quality = Quality::Current();
+	if (!options.mipmaps || options.filter != Filter::Trilinear) return 1;
+	if (Gl::Can().onProcessor && !quality.hdr) return 0;
+	return std::clamp(float(std::min(options.anisotropy, quality.anisotropy)), 1.f, Gl::Can().anisotropy);
+}
+
+void Texture::Card::SetSharpness(float wanted) {
+	sharpness = wanted;
+	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
+					wanted > 0 ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR_MIPMAP_NEAREST);
+	if (Gl::Can().anisotropy > 1) glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, std::max(wanted, 1.f));
 }
 
 static int MipmapLevels(int width, int height) { return 1 + int(std::log2(std::max(width, height))); }
@@ -158,9 +178,11 @@ static int MipmapLevels(int width, int height) { return 1 + int(std::log2(std::m
 void Texture::Card::Make() {
 	glGenTextures(1, &texture);
 	glBindTexture(GL_TEXTURE_2D, texture);
+	// Where the conversion can't be switched off, what is drawn into would get too bright.
+	const bool srgb = options.srgb && (!target || Gl::Can().srgbControl);
 	const GLenum format = target && target->hdr ? GL_RGBA16F
 						  : channels == 1       ? GL_R8
-						  : options.srgb        ? GL_SRGB8_ALPHA8
+						  : srgb                ? GL_SRGB8_ALPHA8
 												: GL_RGBA8;
 	const bool mipmaps = options.mipmaps && options.filter != Filter::Point;
 	glTexStorage2D(GL_TEXTURE_2D, mipmaps ? MipmapLevels(width, height) : 1, format, width, height);
@@ -175,9 +197,7 @@ void Texture::Card::Make() {
 					: !mipmaps                      ? GL_LINEAR
 					: trilinear                     ? GL_LINEAR_MIPMAP_LINEAR
 													: GL_LINEAR_MIPMAP_NEAREST);
-	const float anisotropy = float(std::min(options.anisotropy, Quality::Current().anisotropy));
-	if (mipmaps && anisotropy > 1 && Gl::Can().anisotropy > 1)
-		glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, std::min(anisotropy, Gl::Can().anisotropy));
+	sharpness = 1;
 	if (channels == 1) {
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_G, GL_RED);
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_B, GL_RED);

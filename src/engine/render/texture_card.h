@@ -31,10 +31,13 @@ private:
 	void Make();
 	void Send();
 	void Forget();
+	float WantedSharpness() const;
+	void SetSharpness(float wanted);
 
 	GLuint texture = 0, framebuffer = 0;
 	uint32_t generation = 0; // of the context in which it was made
 	bool changed = false, readAsLight = true;
+	float sharpness = 1;
 };
 
 } // namespace Torvella::Engine

@@ -6,8 +6,10 @@
 #include "engine/render/light_colour.h"
 #include "engine/render/overlay_drawer.h"
 #include "engine/render/picture_buffer.h"
+#include "engine/render/picture_finish.h"
+#include "engine/render/reflections.h"
+#include "engine/render/scratch_picture.h"
 #include "engine/render/shader_program.h"
-#include "engine/render/surroundings.h"
 #include "engine/render/view_lights.h"
 
 namespace Torvella::Engine {
@@ -23,7 +25,6 @@ struct Shared {
 	GLuint viewBlock = 0;
 	uint32_t generation = 0;
 	ShadowMaps sunMaps, spotMaps;
-	Surroundings surroundings;
 
 	TexturePtr screen; // the finished picture
 	Vec2 screenSize{0};
@@ -51,31 +52,31 @@ void Prepare() {
 
 Sight SightOf(const Camera& camera) {
 	const Node& node = camera.node();
-	Sight sight{node.Position(),  node.RightAxis(), node.UpAxis(), node.ForwardAxis(), {},
-				camera.nearPlane, camera.farPlane,  camera.layers};
-	sight.toClip = camera.Projection() * glm::mat4_cast(glm::conjugate(node.Rotation()));
+	Sight sight;
+	sight.eye = node.Position();
+	sight.right = node.RightAxis(), sight.up = node.UpAxis(), sight.forward = node.ForwardAxis();
+	sight.nearPlane = camera.nearPlane, sight.farPlane = camera.farPlane;
+	sight.layers = camera.layers;
+	sight.clear = camera.clear, sight.clearColour = camera.clearColour;
+	sight.shadows = camera.shadows, sight.fog = camera.fog;
+	sight.lens = camera.Projection();
+	for (int column = 0; column < 4; ++column) sight.lens[column][2] = sight.lens[column][3] - sight.lens[column][2];
+	if (!camera.projection && !camera.orthographicSize) { // the same without loss
+		const double near = camera.nearPlane, far = std::max(camera.farPlane, camera.nearPlane + 0.001f);
+		sight.lens[2][2] = float(-near / (far - near));
+		sight.lens[3][2] = float(far * near / (far - near));
+	}
+	sight.Finish();
 	return sight;
 }
 
-/// Near at 1, far at 0: floating point is finest where the distances are long.
-Mat4 Reversed(const Camera& camera) {
-	Mat4 lens = camera.Projection();
-	for (int column = 0; column < 4; ++column) lens[column][2] = lens[column][3] - lens[column][2];
-	if (!camera.projection && !camera.orthographicSize) { // the same without loss
-		const double near = camera.nearPlane, far = std::max(camera.farPlane, camera.nearPlane + 0.001f);
-		lens[2][2] = float(-near / (far - near));
-		lens[3][2] = float(far * near / (far - near));
-	}
-	return lens * glm::mat4_cast(glm::conjugate(camera.node().Rotation()));
-}
-
-void FillAir(const Camera& camera, ViewBlock& block) {
+void FillAir(const Sight& sight, ViewBlock& block) {
 	const Environment& air = Environment::Current();
 	const auto light = [&](const Colour& colour) { return Vec3(ToLight(colour)) * air.ambientIntensity; };
 	block.ambientSky = Vec4(light(air.ambientSky), air.reflectionIntensity);
 	block.ambientSide = Vec4(light(air.ambientEquator), 0);
 	block.ambientGround = Vec4(light(air.ambientGround), 0);
-	const float kind = camera.fog ? float(air.fog) : 0;
+	const float kind = sight.fog ? float(air.fog) : 0;
 	block.fogColour = Vec4(Vec3(ToLight(air.fogColour)), kind);
 	block.fogRange = {air.fogDensity, air.fogStart, 1 / std::max(air.fogEnd - air.fogStart, 1e-3f), 0};
 }
@@ -101,7 +102,7 @@ void DrawShadows(std::vector<ViewLights::ShadowMap>& maps, ShadowMaps& textures,
 }
 
 /// Where the picture's middle lies, and from there its right and upper edge; all in the world's axes.
-Surroundings::Rays RaysOf(const Sight& sight) {
+Reflections::Rays RaysOf(const Sight& sight) {
 	const glm::dmat4 back = glm::inverse(glm::dmat4(sight.toClip));
 	const auto ray = [&](double x, double y) {
 		const glm::dvec4 near = back * glm::dvec4(x, y, 0, 1), far = back * glm::dvec4(x, y, 0.5, 1);
@@ -112,34 +113,39 @@ Surroundings::Rays RaysOf(const Sight& sight) {
 	return {middle, ray(1, 0) - middle, ray(0, 1) - middle};
 }
 
-void ClearPicture(const Camera& camera) {
-	const Vec4 colour = camera.clear == Camera::Clear::Colour ? ToLight(camera.clearColour) : Vec4(0, 0, 0, 1);
+void ClearPicture(const Sight& sight) {
+	const Vec4 colour = sight.clear == Camera::Clear::Colour ? ToLight(sight.clearColour) : Vec4(0, 0, 0, 1);
 	glClearColor(colour.r * colour.a, colour.g * colour.a, colour.b * colour.a, colour.a);
 	glClearDepthf(0);
-	glClear(GL_DEPTH_BUFFER_BIT | (camera.clear == Camera::Clear::Nothing ? 0 : GL_COLOR_BUFFER_BIT));
+	glClear(GL_DEPTH_BUFFER_BIT | (sight.clear == Camera::Clear::Nothing ? 0 : GL_COLOR_BUFFER_BIT));
 }
 
-/// Lights, shadows and colours into the buffer.
-void DrawScene(const Camera& camera, PictureBuffer& buffer) {
+/// Lights, shadows and colours into the buffer. `features`: of the picture, as the lights and the buffer add to them.
+void DrawScene(const Sight& sight, PictureBuffer& buffer, uint32_t features) {
 	Shared& shared = Get();
 	RenderWorld& world = RenderWorld::Get();
-	const Sight sight = SightOf(camera);
+	Reflections& reflections = Reflections::Get();
 	ViewBlock block;
-	block.toClip = Reversed(camera);
+	block.toClip = sight.toPicture;
 	block.eye = Vec4(sight.eye, float(std::fmod(Clock::GameTime(), 3600)));
 	block.forward = Vec4(sight.forward, Clock::FrameTime());
-	FillAir(camera, block);
+	block.pictureSize = Vec4(buffer.kind.width, buffer.kind.height, 1.f / buffer.kind.width, 1.f / buffer.kind.height);
+	FillAir(sight, block);
+	reflections.Write(sight.eye, block);
 
 	world.Update();
 	shared.instances.clear();
-	shared.lights.Choose(sight, camera.shadows, block);
+	shared.lights.Choose(sight, block);
 	for (auto* maps : {&shared.lights.sun, &shared.lights.spots})
 		for (ViewLights::ShadowMap& map : *maps) world.Collect(map.pass, shared.instances);
 	Pass& pass = shared.colours;
 	pass.eye = sight.eye, pass.right = sight.right, pass.up = sight.up, pass.forward = sight.forward;
 	pass.frustum = FrustumOf(sight.toClip, sight.eye);
 	pass.layers = sight.layers;
+	pass.mirrored = sight.mirrored;
 	pass.lampsOn = [&](const Box& box, int layer) { return shared.lights.LampsOn(box, layer); };
+	pass.mirrorOf = nullptr;
+	if (features & Look::Mirrors) pass.mirrorOf = [&](const Box& box) { return reflections.For(box); };
 	world.Collect(pass, shared.instances);
 
 	shared.drawer.Send(shared.instances);
@@ -148,25 +154,27 @@ void DrawScene(const Camera& camera, PictureBuffer& buffer) {
 	glBindBufferBase(GL_UNIFORM_BUFFER, 0, shared.viewBlock);
 	const auto isLit = [](const DrawCall& call) { return call.look->program->kind == Shader::Program::Kind::Lit; };
 	if (std::any_of(pass.calls.begin(), pass.calls.end(), isLit)) {
-		shared.surroundings.Update();
-		shared.surroundings.Bind();
+		reflections.UpdateSurroundings();
+		reflections.Bind();
 	}
 	const int resolution = std::clamp(Quality::Current().shadowResolution, 64, 8192);
 	DrawShadows(shared.lights.sun, shared.sunMaps, resolution, ShadowMaps::SunUnit);
 	DrawShadows(shared.lights.spots, shared.spotMaps, resolution / 2, ShadowMaps::SpotUnit);
 
 	buffer.DrawInto();
-	ClearPicture(camera);
+	ClearPicture(sight);
 	glEnable(GL_DEPTH_TEST);
 	glDepthFunc(GL_GEQUAL);
-	uint32_t features = 0;
 	if (block.lightKinds.x) features |= Look::SunShadows;
 	if (block.lightKinds.y) features |= Look::SpotShadows;
-	if (buffer.samples > 1) features |= Look::Samples;
+	if (buffer.kind.samples > 1) features |= Look::Samples;
+	if (block.fogColour.w > 0) features |= Look::Fog;
+	const bool few = block.lightKinds.z < 1u << 3 && !(block.lightKinds.y & ~(1u << 31));
+	if (few && Gl::Can().onProcessor) features |= Look::FewLamps;
 	shared.drawer.DrawColours(pass, 0, pass.solidCalls, features);
-	if (camera.clear == Camera::Clear::Sky) {
+	if (sight.clear == Camera::Clear::Sky) {
 		glDepthMask(false);
-		shared.surroundings.DrawSky(RaysOf(sight));
+		reflections.DrawSky(RaysOf(sight));
 		glDepthMask(true);
 		++StatisticsNow().colourDraws;
 	}
@@ -174,29 +182,35 @@ void DrawScene(const Camera& camera, PictureBuffer& buffer) {
 	glDisable(GL_DEPTH_TEST);
 }
 
-/// From light to what is seen, into the framebuffer bound.
-void Finish(const Camera& camera, PictureBuffer& buffer, GLuint framebuffer, int width, int height, bool opaque) {
-	static GlProgram finish("finish");
-	const GLuint light = buffer.Resolve();
-	glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-	glViewport(0, 0, width, height);
-	if (!finish.Use()) return;
-	glUniform4f(0, camera.postEffects, opaque, 0, 0);
-	glActiveTexture(GL_TEXTURE0);
-	glBindTexture(GL_TEXTURE_2D, light);
-	DrawWholePicture();
+uint32_t MirrorsIfAny() { return Reflections::Get().AnyProbe() ? uint32_t(Look::Mirrors) : 0; }
+
+/// Where the camera's picture goes from the buffer.
+FinishOrder OrderFor(const Camera& camera, const Sight& sight, PictureBuffer& buffer, Texture::Card& target) {
+	FinishOrder order;
+	order.light = &buffer;
+	order.lens = sight.lens;
+	if (camera.postEffects) order.effects = PostEffects::At(sight.eye);
+	if (buffer.kind.samples == 1) order.smoothing = camera.smoothing; // else its edges are smooth already
+	order.framebuffer = target.Framebuffer(), order.width = target.width, order.height = target.height;
+	return order;
 }
 
 void DrawOnTarget(const Camera& camera) {
 	Texture::Card& target = camera.target->OnCard();
 	if (!target.target) return;
-	const int samples = camera.msaa ? std::min(target.target->samples, Gl::Can().samples) : 1;
-	PictureBuffer& buffer = PictureBuffer::For(target.width, target.height, samples);
-	DrawScene(camera, buffer);
+	const int samples = camera.msaa ? std::clamp(target.target->samples, 1, Gl::Can().samples) : 1;
+	PictureBuffer& buffer = PictureBuffer::For({target.width, target.height, samples, false});
+	const Sight sight = SightOf(camera);
+	uint32_t features = MirrorsIfAny();
+	if (camera.automatic && !Quality::Current().hdr) features |= Look::Plain; // a single picture may take its time
+	DrawScene(sight, buffer, features);
 	if (target.target->hdr)
-		buffer.CopyTo(target.Framebuffer());
-	else
-		Finish(camera, buffer, target.Framebuffer(), target.width, target.height, false);
+		CopyLight(buffer, target.Framebuffer());
+	else {
+		FinishOrder order = OrderFor(camera, sight, buffer, target);
+		order.opaque = false;
+		FinishPicture(order);
+	}
 	DrawOverlaysOn(camera);
 	if (target.options.mipmaps) target.MakeMipmaps();
 }
@@ -204,13 +218,24 @@ void DrawOnTarget(const Camera& camera) {
 void DrawOnScreen(const Camera& camera) {
 	Shared& shared = Get();
 	const Quality& quality = Quality::Current();
-	const Vec2 size = shared.screenSize * std::clamp(quality.renderScale, 0.25f, 2.f);
-	const int samples = camera.msaa ? std::clamp(quality.samples, 1, Gl::Can().samples) : 1;
-	if (camera.clear != Camera::Clear::Nothing || !shared.screenBuffer)
-		shared.screenBuffer = &PictureBuffer::For(std::max(1, int(size.x)), std::max(1, int(size.y)), samples);
-	DrawScene(camera, *shared.screenBuffer);
-	Texture::Card& screen = shared.screen->OnCard();
-	Finish(camera, *shared.screenBuffer, screen.Framebuffer(), screen.width, screen.height, true);
+	const bool plain = !quality.hdr || !camera.hdr;
+	if (camera.clear != Camera::Clear::Nothing || !shared.screenBuffer) {
+		const Vec2 size = glm::max(shared.screenSize * std::clamp(quality.renderScale, 0.25f, 2.f), Vec2(1));
+		const int samples = camera.msaa ? std::clamp(quality.samples, 1, Gl::Can().samples) : 1;
+		const bool packed = plain && !Gl::Can().onProcessor; // which would have to unpack it
+		shared.screenBuffer = &PictureBuffer::For({int(size.x), int(size.y), samples, packed});
+	}
+	PictureBuffer& buffer = *shared.screenBuffer;
+	const Sight sight = SightOf(camera);
+	const bool occlusion = quality.ambientOcclusion && camera.postEffects && !plain;
+	uint32_t features = MirrorsIfAny();
+	if (occlusion) features |= Look::AmbientShare;
+	if (plain) features |= Look::Plain;
+	DrawScene(sight, buffer, features);
+
+	FinishOrder order = OrderFor(camera, sight, buffer, shared.screen->OnCard());
+	order.occlusion = occlusion;
+	FinishPicture(order);
 }
 
 } // namespace
@@ -242,6 +267,8 @@ void Screen::Draw() {
 		return !a->target != !b->target ? !!a->target : a->order < b->order;
 	});
 	bool covered = false;
+	Reflections::Get().UpdateProbes([](const Sight& sight, PictureBuffer& buffer) { DrawScene(sight, buffer, 0); });
+	shared.screenBuffer = nullptr;
 	for (const Handle<Camera>& camera : cameras) {
 		if (!camera) continue;
 		DrawCamera(*camera);
@@ -256,6 +283,7 @@ void Screen::Draw() {
 	}
 	DrawOverlays(shared.screenSize);
 	PictureBuffer::FreeUnused();
+	ScratchPicture::FreeUnused();
 }
 
 Bytes Screen::Read() {
@@ -279,6 +307,13 @@ void Screen::Forget() {
 	Get().screenSize = Vec2(0);
 	Get().screenBuffer = nullptr;
 	PictureBuffer::FreeAll();
+	ScratchPicture::FreeAll();
+}
+
+void Sight::Finish() {
+	const Mat4 toOwnAxes = glm::transpose(Mat4(Vec4(right, 0), Vec4(up, 0), Vec4(forward, 0), Vec4(0, 0, 0, 1)));
+	toPicture = toClip = lens * toOwnAxes;
+	for (int column = 0; column < 4; ++column) toClip[column][2] = toPicture[column][3] - toPicture[column][2];
 }
 
 Graphics::Statistics& StatisticsNow() {

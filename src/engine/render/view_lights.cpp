@@ -14,7 +14,7 @@ static constexpr float LampRadius = 0.04f, SunRadius = 0.012f;
 static constexpr float CasterRoom = 30;
 static constexpr float SpotNear = 0.03f; // m; nothing closer to the lamp casts; see lighting.glsl
 
-void ViewLights::Choose(const Sight& sight, bool shadows, ViewBlock& block) {
+void ViewLights::Choose(const Sight& sight, ViewBlock& block) {
 	chosen.clear();
 	sun.clear();
 	spots.clear();
@@ -22,7 +22,7 @@ void ViewLights::Choose(const Sight& sight, bool shadows, ViewBlock& block) {
 	for (const Light* light : RenderWorld::Get().lights) {
 		if (!(light->intensity > 0) || !(light->layers & sight.layers)) continue;
 		const Node& node = light->node();
-		Chosen one{light, node.Position(), node.ForwardAxis(), INFINITY};
+		Chosen one{light, node.Position(), node.ForwardAxis(), INFINITY, -1};
 		if (light->type != Light::Type::Directional) {
 			if (!(light->range > 0) || !frustum.Sees(Box::FromCentre(one.position, Vec3(light->range * 2)))) continue;
 			const Vec3 away = one.position - sight.eye;
@@ -37,46 +37,56 @@ void ViewLights::Choose(const Sight& sight, bool shadows, ViewBlock& block) {
 		std::stable_sort(chosen.begin(), chosen.end(),
 						 [](const Chosen& a, const Chosen& b) { return a.score > b.score; });
 	if (chosen.size() > ViewBlock::MaxLights) chosen.resize(ViewBlock::MaxLights);
-	for (size_t i = 0; i < chosen.size(); ++i) Write(chosen[i], int(i), sight, shadows, block);
+
+	uint32_t taken = 0; // slots in the block
+	for (Chosen& one : chosen) {
+		const Light& light = *one.light;
+		if (!sight.shadows || !light.shadows || !(light.shadowStrength > 0)) continue;
+		if (light.type == Light::Type::Directional && sun.empty()) {
+			AddCascades(one, sight, block);
+			one.slot = ViewBlock::SunSlot;
+			block.lightKinds.x = 1u << one.slot;
+		} else if (light.type == Light::Type::Spot && spots.size() < ViewBlock::MaxSpotShadows) {
+			AddSpotMap(one, sight, block);
+			one.slot = ViewBlock::MaxLights - int(spots.size());
+			block.lightKinds.y |= 1u << one.slot;
+		} else
+			continue;
+		taken |= 1u << one.slot;
+	}
+	for (Chosen& one : chosen) {
+		if (one.slot < 0) {
+			one.slot = std::countr_one(taken);
+			taken |= 1u << one.slot;
+			block.lightKinds.z |= 1u << one.slot;
+		}
+		Write(one, sight, block.lights[one.slot]);
+	}
 }
 
 uint32_t ViewLights::LampsOn(const Box& box, int layer) const {
 	uint32_t bits = 0;
-	for (size_t i = 0; i < chosen.size(); ++i) {
-		const Light& light = *chosen[i].light;
+	for (const Chosen& one : chosen) {
+		const Light& light = *one.light;
 		if (!(light.layers >> (layer & 31) & 1)) continue;
-		if (light.type == Light::Type::Directional ||
-			box.SquaredDistance(chosen[i].position) < light.range * light.range)
-			bits |= 1u << i;
+		if (light.type == Light::Type::Directional || box.SquaredDistance(one.position) < light.range * light.range)
+			bits |= 1u << one.slot;
 	}
 	return bits;
 }
 
-void ViewLights::Write(const Chosen& one, int index, const Sight& sight, bool shadows, ViewBlock& block) {
+void ViewLights::Write(const Chosen& one, const Sight& sight, ViewBlock::Light& to) {
 	const Light& light = *one.light;
 	const bool directional = light.type == Light::Type::Directional;
-	ViewBlock::Light& to = block.lights[index];
-	to.colour = Vec4(Vec3(ToLight(light.colour)) * light.intensity, -1);
+	to.colour = Vec4(Vec3(ToLight(light.colour)) * light.intensity, 0);
 	to.position = directional ? Vec4(0) : Vec4(one.position - sight.eye, 1 / (light.range * light.range));
 	to.direction = Vec4(one.direction, (directional ? SunRadius : LampRadius) * std::max(light.shadowSoftness, 0.1f));
 	to.cone = {0, 1, Clamp01(light.shadowStrength), std::clamp(light.shadowSoftness, 0.1f, 3.f)};
-	if (light.type == Light::Type::Spot) {
-		const float outer = std::cos(std::clamp(light.outerAngle, 0.1f, 179.f) * DegToRad / 2);
-		const float inner = std::cos(std::clamp(light.innerAngle, 0.f, 178.f) * DegToRad / 2);
-		to.cone.x = 1 / std::max(inner - outer, 1e-3f);
-		to.cone.y = -outer * to.cone.x;
-	}
-
-	const uint32_t bit = 1u << index;
-	const bool casts = shadows && light.shadows && light.shadowStrength > 0;
-	if (casts && directional && sun.empty()) {
-		AddCascades(one, sight, block);
-		block.lightKinds.x |= bit;
-	} else if (casts && light.type == Light::Type::Spot && AddSpotMap(one, sight, block)) {
-		to.colour.w = float(spots.size() - 1);
-		block.lightKinds.y |= bit;
-	} else
-		block.lightKinds.z |= bit;
+	if (light.type != Light::Type::Spot) return;
+	const float outer = std::cos(std::clamp(light.outerAngle, 0.1f, 179.f) * DegToRad / 2);
+	const float inner = std::cos(std::clamp(light.innerAngle, 0.f, 178.f) * DegToRad / 2);
+	to.cone.x = 1 / std::max(inner - outer, 1e-3f);
+	to.cone.y = -outer * to.cone.x;
 }
 
 /// From clip space to places and depths in the map.
@@ -157,9 +167,8 @@ void ViewLights::AddCascades(const Chosen& one, const Sight& sight, ViewBlock& b
 	}
 }
 
-bool ViewLights::AddSpotMap(const Chosen& one, const Sight& sight, ViewBlock& block) {
+void ViewLights::AddSpotMap(const Chosen& one, const Sight& sight, ViewBlock& block) {
 	const size_t index = spots.size();
-	if (index == ViewBlock::MaxSpotShadows) return false;
 	const Light& light = *one.light;
 	const float angle = std::clamp(light.outerAngle + 2, 5.f, 170.f) * DegToRad, side = std::tan(angle / 2);
 	Mat4 lens(0);
@@ -179,7 +188,6 @@ bool ViewLights::AddSpotMap(const Chosen& one, const Sight& sight, ViewBlock& bl
 	map.pass.shadows = true;
 	block.spots[index] = ToMap(map.toLamp);
 	block.spotTexel[index] = 2 * side / float(std::max(Quality::Current().shadowResolution / 2, 1));
-	return true;
 }
 
 } // namespace Torvella::Engine

@@ -1,23 +1,16 @@
 #pragma once
 
 #include "engine/render/render_world.h"
+#include "engine/render/sight.h"
 #include "engine/render/view_block.h"
 
 namespace Torvella::Engine {
-
-/// What a camera sees from, worked out once a picture.
-struct Sight {
-	Vec3 eye, right, up, forward;
-	Mat4 toClip; // from positions relative to the eye; depth 0 near .. 1 far
-	float nearPlane, farPlane;
-	uint32_t layers;
-};
 
 /// The lights of one view, and the shadow maps that they need.
 class ViewLights {
 public:
 	/// Chooses the lights that matter and writes them into the block.
-	void Choose(const Sight& sight, bool shadows, ViewBlock& block);
+	void Choose(const Sight& sight, ViewBlock& block);
 	/// Bits of the lights that reach a box on a layer.
 	uint32_t LampsOn(const Box& box, int layer) const;
 
@@ -34,10 +27,11 @@ private:
 		const Light* light;
 		Vec3 position, direction;
 		float score;
+		int slot; // in the block
 	};
-	void Write(const Chosen& chosen, int index, const Sight& sight, bool shadows, ViewBlock& block);
+	static void Write(const Chosen& chosen, const Sight& sight, ViewBlock::Light& to);
 	void AddCascades(const Chosen& chosen, const Sight& sight, ViewBlock& block);
-	bool AddSpotMap(const Chosen& chosen, const Sight& sight, ViewBlock& block);
+	void AddSpotMap(const Chosen& chosen, const Sight& sight, ViewBlock& block);
 
 	std::vector<Chosen> chosen;
 };

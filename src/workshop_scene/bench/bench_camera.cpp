@@ -124,7 +124,8 @@ Vec3 BenchCamera::SeatDirection(std::string_view geoNode, Vec3 part, const Vehic
 	return direction.y < 0.17f ? WithHeight(direction, 0.17f) : direction;
 }
 
-/// The stand would be in the picture's way: looks past it from the side.
+/// The stand would be in the picture's way: looks past it from the side. Parts in the middle of the engine are seen
+/// from where no swing arm hides them.
 Vec3 BenchCamera::AwayFromStand(Vec3 direction, Vec3 part) const {
 	const Node* stand = Node::FindActive("STATION_cavalletto_motore");
 	const float level = glm::length(Horizontal(direction));
@@ -133,9 +134,12 @@ Vec3 BenchCamera::AwayFromStand(Vec3 direction, Vec3 part) const {
 	if (HorizontalSquared(toStand) < 1e-6f) return direction;
 	const Vec3 t = Normalise(toStand), heading = Horizontal(direction) / level;
 	if (glm::dot(heading, t) < 0.35f) return direction;
-	Vec3 side{-t.z, 0, t.x};
-	if (glm::dot(side, heading) < 0) side = -side;
-	return Normalise(Normalise(0.34f * t + 0.94f * side) * std::max(level, 0.6f) + Up * std::max(direction.y, 0.45f));
+	const Node& engine = places.View()->node();
+	const Vec3 side{-t.z, 0, t.x}, open = -engine.RightAxis();
+	const bool inTheMiddle = std::abs(engine.ToLocal(part).x) < 0.02f && std::abs(glm::dot(heading, open)) < 0.2f;
+	const float sign = glm::dot(side, inTheMiddle ? open : heading) < 0 ? -1 : 1;
+	return Normalise(Normalise(0.34f * t + 0.94f * sign * side) * std::max(level, 0.6f) +
+					 Up * std::max(direction.y, 0.45f));
 }
 
 void BenchCamera::ShowPart(const PartNode& node, Shot shot, const VehicleBlueprint& blueprint, bool instant) {

@@ -1,5 +1,6 @@
 #include "data/catalogue_records.h"
 #include "data/database_manager.h"
+#include "engine/core/text.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "ui_input/adaptation/gamepad_focus.h"
@@ -79,13 +80,13 @@ void EngineBenchDirect::RefreshServices() {
 	int total = 0;
 	const bool machining = !session->PendingRettifica(quotes, total).empty();
 	Offer(screen.rettificaBtn, machining, "MANDA IN RETTIFICA ESTERNA – " + std::to_string(total) + " €",
-		  quotes.empty() ? "" : quotes.front());
+		  Join(quotes, " | "));
 
 	std::string reason;
 	const float next = session->vehicle->cylinderOversizeMm + DamageEconomy::OversizeStepMm;
 	Offer(screen.regrindBtn, DamageEconomy::CanRegrind(*session, reason),
 		  "RETTIFICA CILINDRO + PISTONE MAGGIORATO – " + std::to_string(DamageEconomy::RegrindPrice) + " €",
-		  "canna +" + Num(next, "0.0") + " mm, lappatura, pistone con fasce e spinotto");
+		  "canna +" + Number(next, "0.0", Culture::Invariant) + " mm, lappatura, pistone con fasce e spinotto");
 
 	std::string list;
 	const std::vector<DamageEconomy::Wanted> spares = DamageEconomy::ShoppingList(*session, total);
@@ -251,8 +252,9 @@ std::string EngineBenchDirect::MountingLine(const PartNode& target, bool guide) 
 		if (guide) PlaceAtSeat(screen.mMount, target, BenchAction::Mount, "MONTA QUI", "");
 		return "Prendi <b>" + name + "</b> dal carrello: tocca il cerchio <color=#40FF59>VERDE</color>";
 	}
-	PlaceAtSeat(screen.mMount, target, BenchAction::Mount, "MONTA QUI", loose ? name : "");
-	if (target.HasOrientation() && !Answered(target))
+	const bool asked = target.HasOrientation(); // then the question stands beside the marker
+	PlaceAtSeat(screen.mMount, target, BenchAction::Mount, "MONTA QUI", loose && !asked ? name : "");
+	if (asked && !Answered(target))
 		return "Scegli il <b>verso</b> di montaggio, poi tocca la sede <color=#4DA6FF>BLU</color>";
 	if (loose) return "Ora tocca la sede <color=#4DA6FF>BLU</color>: " + name + " va al suo posto";
 	return "Tocca il punto <color=#4DA6FF>BLU</color> per eseguire: " + name;

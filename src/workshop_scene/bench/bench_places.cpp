@@ -4,6 +4,7 @@
 #include "visuals/model_parts.h"
 #include "workshop_scene/bench/bench_areas.h"
 #include "workshop_scene/engine_stand/engine_block_view.h"
+#include "workshop_scene/workshop_bootstrap.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -91,8 +92,8 @@ bool BenchPlaces::HasLoose(const PartNode& node, int area) const {
 }
 
 bool BenchPlaces::OnScooter(std::string_view part, Vec3& point) {
-	Node* body = Node::FindActive(Body);
-	Node* scooter = body ? body->Parent() : nullptr;
+	const WorkshopSceneBootstrap* workshop = WorkshopSceneBootstrap::Instance.Get();
+	Node* scooter = workshop ? workshop->AllodolaRoot() : nullptr;
 	Box bounds;
 	if (!AllodolaModelParts::LocalBounds(scooter, part, bounds) &&
 		!AllodolaModelParts::LocalBounds(scooter, Body, bounds))

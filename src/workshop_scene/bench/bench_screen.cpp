@@ -69,7 +69,7 @@ Text& Lbl(Node& parent, std::string_view name, std::string_view text, int size, 
 	TextStyle style = label.Style();
 	style.wrap = false;
 	label.SetStyle(style);
-	label.SetEdges({{{0, 0, 0, 0.95f}, {2, -2}}});
+	label.SetEdges({{{0, 0, 0, 0.95f}, {2, -2}}, {{0, 0, 0, 0.35f}, {4, -4}}}); // on bright metal, too
 	return label;
 }
 
@@ -93,7 +93,7 @@ BenchScreen::Marker NewMarker(Node& layer, const std::string& name, Colour colou
 void FitWhole(Text& text) {
 	TextStyle style = text.Style();
 	style.bestFitMin = 12;
-	style.bestFitMax = int(1.25f * style.size);
+	style.bestFitMax = int(style.size);
 	text.SetStyle(style);
 	text.node().Add<KeepsTextSize>();
 }
@@ -196,6 +196,7 @@ void BenchScreen::BuildGuide(Node& root) {
 	Node& box = *guideBox;
 	guideTitle = Label(box, "Passo", "", 22, {0.015f, 0.62f, 0.745f, 0.98f}, TextAnchor::MiddleLeft, FontStyle::Bold);
 	guideTitle->SetColour(AllodolaUI::Accent);
+	FitWhole(*guideTitle);
 	guideLine = Label(box, "Istruzione", "", 20, {0.015f, 0.3f, 0.745f, 0.64f});
 	legend = Label(box, "Legenda",
 				   "<color=#40FF59>●</color> verde: prendi con le mani    "
