@@ -14,7 +14,7 @@ endforeach()
 add_custom_target(content ALL DEPENDS ${content_copies})
 
 # Engine parts: each source file in a folder of content/models/ is a group of parts, made again when the file, the kit or
-# the specified dimensions change.
+# the dimensions of the engine change.
 file(GLOB model_kit CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/*.cpp)
 file(GLOB model_headers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/*.h ${CMAKE_SOURCE_DIR}/content/models/*/*.h
 	${CMAKE_SOURCE_DIR}/src/data/*_dimensions.h)
