@@ -1,21 +1,10 @@
 // One level of the surroundings as a surface of some roughness mirrors them.
 #include "view"
-
-#ifdef VERTEX
-layout(location = 0) uniform vec4 rays[3]; // as in sky.glsl
-layout(location = 0) out vec3 ray;
-void main() {
-	vec2 corner = vec2(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0);
-	ray = rays[0].xyz + corner.x * rays[1].xyz + corner.y * rays[2].xyz;
-	gl_Position = ClipPosition(vec4(corner, 0.0, 1.0));
-}
-#endif
+#include "far_behind"
 
 #ifdef FRAGMENT
 layout(binding = 0) uniform samplerCube sharp;
 layout(location = 3) uniform float roughness;
-layout(location = 0) in vec3 ray;
-layout(location = 0) out vec4 result;
 
 const int Samples = 48;
 

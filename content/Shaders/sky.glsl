@@ -1,21 +1,10 @@
 // The sky behind everything: its material's shader, or the ambient colours as a gradient. With ROOM it is a workshop in
 // those colours, which metal mirrors where there is no sky.
 #include "view"
+#include "far_behind"
 #include "own"
 
-#ifdef VERTEX
-layout(location = 0) uniform vec4 rays[3]; // towards the picture's middle; from there to its right and upper edge
-layout(location = 0) out vec3 ray;
-void main() {
-	vec2 corner = vec2(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0);
-	ray = rays[0].xyz + corner.x * rays[1].xyz + corner.y * rays[2].xyz;
-	gl_Position = ClipPosition(vec4(corner, 0.0, 1.0));
-}
-#endif
-
 #ifdef FRAGMENT
-layout(location = 0) in vec3 ray;
-layout(location = 0) out vec4 result;
 
 vec3 Gradient(float height) {
 	vec3 colour = mix(ambientSide.rgb, ambientSky.rgb, smoothstep(0.0, 0.7, height));

@@ -38,6 +38,7 @@ void Connect() {
 
 void BeforeFirstScene() {
 	SaveGameSystem::AutoActivate();
+	JoystickBridge::Install();
 	AllodolaSim::SmartGamepadFocusManager::Boot();
 }
 

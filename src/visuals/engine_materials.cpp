@@ -1,5 +1,6 @@
 #include "visuals/engine_materials.h"
 
+#include "engine/core/parallel.h"
 #include "engine/core/resources.h"
 
 /// Surfaces of engine parts, drawn pixel by pixel.
@@ -189,16 +190,18 @@ Maps Materials::Generate(PbrKind kind, int n) {
 	maps.normalStrength = recipe.normalStrength;
 	maps.albedo.resize(count);
 	for (std::vector<float>* map : {&maps.height, &maps.metal, &maps.smooth, &maps.ao}) map->resize(count);
-	for (int y = 0; y < n; ++y)
-		for (int x = 0; x < n; ++x) {
-			const Pixel pixel = Makers[size_t(recipe.make)](recipe, float(x) / float(n), float(y) / float(n));
-			const size_t i = size_t(y * n + x);
+	const size_t side = size_t(n), band = 16 * side; // what one core takes at a time
+	InParallel((count + band - 1) / band, [&](size_t part) {
+		for (size_t i = part * band; i < std::min((part + 1) * band, count); ++i) {
+			const Pixel pixel =
+				Makers[size_t(recipe.make)](recipe, float(i % side) / float(n), float(i / side) / float(n));
 			maps.albedo[i] = pixel.albedo;
 			maps.height[i] = pixel.height;
 			maps.metal[i] = pixel.metal;
 			maps.smooth[i] = pixel.smooth;
 			maps.ao[i] = pixel.ao;
 		}
+	});
 	return maps;
 }
 
@@ -206,6 +209,7 @@ Maps Materials::Generate(PbrKind kind, int n) {
 
 Bytes Maps::NormalPixels() const {
 	Bytes pixels;
+	pixels.reserve(height.size() * 4);
 	const float slope = normalStrength * float(n) / 256;
 	const auto at = [&](int x, int y) { return height[size_t(Wrapped(y, n) * n + Wrapped(x, n))]; };
 	for (int y = 0; y < n; ++y)
@@ -220,12 +224,14 @@ Bytes Maps::NormalPixels() const {
 
 Bytes Maps::MetalSmoothPixels() const {
 	Bytes pixels;
+	pixels.reserve(metal.size() * 4);
 	for (size_t i = 0; i < metal.size(); ++i) pixels.insert(pixels.end(), {Packed(metal[i]), 0, 0, Packed(smooth[i])});
 	return pixels;
 }
 
 Bytes Maps::OcclusionPixels() const {
 	Bytes pixels;
+	pixels.reserve(ao.size() * 4);
 	for (const float value : ao) pixels.insert(pixels.end(), {Packed(value), Packed(value), Packed(value), 255});
 	return pixels;
 }
@@ -236,6 +242,7 @@ static constexpr Texture::Options Masks{false, true, Texture::Wrap::Repeat, Text
 
 TexturePtr Maps::ToAlbedo(std::string name) const {
 	Bytes pixels;
+	pixels.reserve(albedo.size() * 4);
 	for (const Colour& c : albedo) pixels.insert(pixels.end(), {Packed(c.r), Packed(c.g), Packed(c.b), 255});
 	return Texture::Create(std::move(name), n, n, pixels, Colours);
 }

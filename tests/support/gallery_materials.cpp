@@ -242,9 +242,8 @@ void FillMaterialsGallery() {
 	const MaterialPtr rubber = Material::Create("Rubber", {0.09f, 0.09f, 0.095f}, 0, 0.28f);
 	const MaterialPtr lacquer = Material::Create("Lacquer", {0.62f, 0.04f, 0.03f}, 0, 0.5f);
 	lacquer->Set("_ClearCoatMask", 1.f);
-	const MaterialPtr glass = Material::Create("Glass", {0.75f, 0.9f, 0.85f, 0.1f}, 0, 0.97f);
+	const MaterialPtr glass = Material::Create("Glass", {0.75f, 0.9f, 0.85f, 0.04f}, 0, 0.97f);
 	glass->Set("_Surface", 1.f);
-	glass->Set("_Cull", 0.f);
 	const MaterialPtr lamp = Glowing("Pilot lamp", {4, 0.9f, 0.1f});
 
 	Build("Mat", mat, {0, 0.002f, 0.02f}, {1.1f, 0.004f, 0.56f});
@@ -258,7 +257,8 @@ void FillMaterialsGallery() {
 	Place(Tyre(), rubber, {0.34f, 0.004f, 0.02f});
 	const Outline horn{{0, 0.2f}, {0.02f, 0.2f}, {0.022f, 0.17f}, {0.05f, 0.09f}, {0.05f, 0.05f}, {0.03f, 0}, {0, 0}};
 	Place(Turned("Exhaust cone", Rounded(horn, 0.004f)), chrome, {-0.04f, 0.004f, 0.16f});
-	Place(Turned("Jar", Rounded({{0.035f, 0.1f}, {0.035f, 0}, {0, 0}}, 0.004f)), glass, {0.02f, 0.005f, -0.05f});
+	const Outline jar{{0, 0.006f}, {0.031f, 0.006f}, {0.031f, 0.1f}, {0.035f, 0.1f}, {0.035f, 0}, {0, 0}};
+	Place(Turned("Jar", Rounded(jar, 0.0018f)), glass, {0.02f, 0.005f, -0.05f});
 	const MaterialPtr balls[] = {cast, brushed, chrome, plated, brass, lacquer, rubber, lamp};
 	for (int i = 0; i < 8; ++i) Place(Mesh::Sphere(), balls[i], {-0.26f + 0.075f * float(i), 0.024f, -0.2f}, 0.04f);
 }

@@ -59,7 +59,7 @@ fs::path& CurrentDataFolder() {
 void Files::ReadPieces(const fs::path& path, const std::function<void(ByteView piece)>& take) {
 	const OpenFile file(open(path.c_str(), O_RDONLY | O_CLOEXEC));
 	if (file.number < 0) Fail("Can't open", path);
-	Bytes buffer(256 * 1024);
+	Bytes buffer(64 * 1024);
 	while (true) {
 		const ssize_t count = read(file.number, buffer.data(), buffer.size());
 		if (count < 0 && errno == EINTR) continue;
@@ -71,6 +71,8 @@ void Files::ReadPieces(const fs::path& path, const std::function<void(ByteView p
 
 Bytes Files::ReadBytes(const fs::path& path) {
 	Bytes content;
+	std::error_code error;
+	if (const uintmax_t size = fs::file_size(path, error); !error) content.reserve(size);
 	ReadPieces(path, [&](ByteView piece) { content.insert(content.end(), piece.begin(), piece.end()); });
 	return content;
 }

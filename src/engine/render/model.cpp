@@ -1,6 +1,9 @@
 #include "engine/render/model.h"
 
+#include <stb/stb_image.h>
+
 #include "engine/core/log.h"
+#include "engine/core/parallel.h"
 #include "engine/core/resources.h"
 #include "engine/render/gltf_axes.h"
 #include "engine/render/light_colour.h"
@@ -86,15 +89,17 @@ private:
 			Log::Warning("[Grafica] Model '" + model.name + "': a picture can't be read");
 			return nullptr;
 		}
-		Bytes pixels;
-		for (int y = image.height; y-- > 0;)
-			pixels.insert(pixels.end(), &image.image[row * size_t(y)], &image.image[row * size_t(y)] + row);
-		if (use == Use::MetalRough)
-			for (size_t i = 0; i < pixels.size(); i += 4) {
-				const float rough = pixels[i + 1] * roughness;
-				pixels[i] = pixels[i + 1] = pixels[i + 2];
-				pixels[i + 3] = uint8_t(std::lround(255 - std::clamp(rough, 0.f, 255.f)));
+		ByteView pixels = image.image;
+		Bytes changed;
+		if (use == Use::MetalRough) {
+			changed = image.image;
+			for (size_t i = 0; i < changed.size(); i += 4) {
+				const float rough = changed[i + 1] * roughness;
+				changed[i] = changed[i + 1] = changed[i + 2];
+				changed[i + 3] = uint8_t(std::lround(255 - std::clamp(rough, 0.f, 255.f)));
 			}
+			pixels = changed;
+		}
 		Texture::Options options;
 		options.srgb = use == Use::Colour;
 		return texture = Texture::Create(image.name.empty() ? model.name : image.name, image.width, image.height,
@@ -275,6 +280,29 @@ private:
 	std::vector<bool> visited;
 };
 
+/// Unpacking the pictures takes longer than all the rest, so all processor cores share them afterwards: first they are
+/// kept as they stand in the file.
+bool KeepPacked(tinygltf::Image* image, int, std::string*, std::string*, int, int, const uint8_t* bytes, int size,
+				void*) {
+	image->image.assign(bytes, bytes + size);
+	return true;
+}
+
+/// Rows go from the bottom up, as in our textures.
+void Unpack(tinygltf::Image& image) {
+	const std::vector<uint8_t> packed = std::move(image.image);
+	int channels = 0;
+	stbi_set_flip_vertically_on_load_thread(true);
+	const std::unique_ptr<stbi_uc, void (*)(void*)> pixels(
+		stbi_load_from_memory(packed.data(), int(packed.size()), &image.width, &image.height, &channels, 4),
+		stbi_image_free);
+	stbi_set_flip_vertically_on_load_thread(false);
+	image.component = 4;
+	image.bits = 8;
+	image.image.clear();
+	if (pixels) image.image.assign(pixels.get(), pixels.get() + size_t(image.width) * size_t(image.height) * 4);
+}
+
 } // namespace
 
 ModelPtr Model::FromGlb(std::string_view name, ByteView bytes) {
@@ -284,6 +312,7 @@ ModelPtr Model::FromGlb(std::string_view name, ByteView bytes) {
 		{[](const std::string&, void*) { return false; }, [](const std::string& path, void*) { return path; },
 		 [](std::vector<unsigned char>*, std::string*, const std::string&, void*) { return false; },
 		 [](std::string*, const std::string&, const std::vector<unsigned char>&, void*) { return false; }, nullptr});
+	reader.SetImageLoader(KeepPacked, nullptr);
 	tinygltf::Model file;
 	std::string error, warning;
 	bool read = false;
@@ -296,6 +325,7 @@ ModelPtr Model::FromGlb(std::string_view name, ByteView bytes) {
 		Log::Error("[Grafica] Model '" + std::string(name) + "' can't be read: " + error);
 		return nullptr;
 	}
+	InParallel(file.images.size(), [&](size_t i) { Unpack(file.images[i]); });
 	auto model = std::make_shared<Model>();
 	model->name = name;
 	Reader(file, *model).ReadAll();
