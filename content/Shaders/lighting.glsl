@@ -196,6 +196,14 @@ vec3 ToLamp(Light light, vec3 position) {
 	return light.position.w == 0.0 ? -light.direction.xyz : light.position.xyz - position;
 }
 
+// How much of a lamp without shadows is hidden by what stands around: as much as of the air's light.
+const float FillShare = 0.7;
+
+// In the corners of a model such a lamp reaches only what faces it.
+float IntoCorner(Surface s, vec3 toLamp) {
+	return clamp(max(dot(s.normal, normalize(toLamp)), 0.0) + 2.0 * s.occlusion * s.occlusion - 1.0, 0.0, 1.0);
+}
+
 // How much the surface turns within one pixel. A sharp bright edge would sparkle when the camera moves: it is taken for a
 // rougher one.
 float Bend(vec3 normal) {
@@ -219,7 +227,7 @@ Lit LightOn(Surface s, vec3 position, uint lamps, bool shadowed, uint mirror) {
 	float coatRoughness = Roughness(s.coatSmoothness, bend);
 	vec3 reflectance = mix(vec3(0.04), s.base, s.metallic);
 
-	Lit lit = Lit(vec3(0.0), vec3(0.0), 0.0);
+	Lit lit = Lit(vec3(0.0), vec3(0.0), 0.0), everywhere = lit; // from lamps without shadows, which fill a room like air
 #ifdef FEW_LAMPS
 	// Without loops, which a processor runs through even when there is nothing in them.
 #define LAMP(i, SHADOW) \
@@ -236,8 +244,10 @@ Lit LightOn(Surface s, vec3 position, uint lamps, bool shadowed, uint mirror) {
 	for (uint rest = lamps & lightKinds.z; rest != 0u; rest &= rest - 1u) {
 		Light light = lights[findLSB(rest)];
 		vec3 toLamp = ToLamp(light, position);
-		AddLamp(lit, light, toLamp, Arriving(light, toLamp), s, toEye, reflectance, roughness, coatRoughness);
+		float arriving = Arriving(light, toLamp) * IntoCorner(s, toLamp);
+		AddLamp(lit, light, toLamp, arriving, s, toEye, reflectance, roughness, coatRoughness);
 	}
+	everywhere = lit;
 #ifdef SPOT_SHADOWS
 	for (uint rest = lamps & lightKinds.y; rest != 0u; rest &= rest - 1u) {
 		int i = findLSB(rest);
@@ -275,7 +285,9 @@ Lit LightOn(Surface s, vec3 position, uint lamps, bool shadowed, uint mirror) {
 #endif
 #ifdef AMBIENT_SHARE
 	const vec3 seen = vec3(0.2126, 0.7152, 0.0722);
-	float fromAround = dot(around * matt + reflected * sqrt(roughness), seen);
+	vec3 filling = (around + FillShare * everywhere.diffuse) * matt +
+				   (reflected + FillShare * everywhere.specular) * sqrt(roughness);
+	float fromAround = dot(filling, seen);
 	lit.ambient = fromAround / max(dot((around + lit.diffuse) * matt + reflected + lit.specular + s.emission, seen), 1e-5);
 #endif
 	lit.diffuse = (lit.diffuse + around) * matt;

@@ -23,6 +23,7 @@ layout(location = 0) uniform vec4 lens;   // place = ((uv × 2 - 1) × xy - zw, 
 layout(location = 1) uniform vec2 radius; // how far is looked: as a share of the distance; at most, m
 
 const int Looks = 8;
+const float Depth = 6.5; // how dark corners are
 
 vec3 Place(vec2 at) { return vec3((at * 2.0 - 1.0) * lens.xy - lens.zw, 1.0) * textureLod(distances, at, 0.0).r; }
 
@@ -50,7 +51,7 @@ void main() {
 		float raised = max(dot(way, normal) - 0.0007 * here.z, 0.0) * inversesqrt(squared + 1e-9);
 		hidden += raised * max(1.0 - squared / (reach * reach), 0.0);
 	}
-	result = vec4(clamp(1.0 - 4.0 * hidden / float(Looks), 0.0, 1.0), here.z, 0.0, 1.0);
+	result = vec4(clamp(1.0 - Depth * hidden / float(Looks), 0.0, 1.0), here.z, 0.0, 1.0);
 }
 #endif
 #endif

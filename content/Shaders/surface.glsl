@@ -120,7 +120,8 @@ vec3 MappedNormal(vec3 normal) {
 
 void main() {
 	Surface s;
-	s.base = surfaceBase.rgb * pointColour.rgb;
+	vec4 tint = max(pointColour, 0.0); // at an edge a sample may lie beyond the triangle
+	s.base = surfaceBase.rgb * tint.rgb;
 	s.opacity = surfaceBase.a;
 	s.metallic = surfaceFinish.x;
 	s.smoothness = surfaceFinish.y;
@@ -128,10 +129,10 @@ void main() {
 	s.coatSmoothness = surfaceFinish.w;
 	s.emission = surfaceEmission.rgb;
 #ifdef LIT
-	s.occlusion = pointColour.a;
+	s.occlusion = min(tint.a, 1.0);
 #else
 	s.occlusion = 1.0;
-	s.opacity *= pointColour.a;
+	s.opacity *= tint.a;
 #endif
 #ifdef BASE_MAP
 	vec4 baseTexel = texture(baseMap, pointUv);

@@ -1,6 +1,7 @@
 #include "engine/core/scenes.h"
 #include "engine/render/environment.h"
 #include "engine/render/post_volume.h"
+#include "engine/render/reflection_probe.h"
 #include "visuals/engine_materials.h"
 
 /// The lamps around the engine stand.
@@ -29,6 +30,15 @@ Node& PBRWorkshopMaterials::SetupStudio(const Node* focus, Vec3 centreWorld) {
 	Node& root = Node::Create("Studio_Cavalletto");
 	root.SetPosition(centreWorld);
 	const Vec3 forward = focus ? focus->Rotation() * Forward : Forward, right = Normalise(glm::cross(Up, forward));
+
+	Node& place = Node::Create("Riflessi_Motore", &root);
+	place.SetLocalPosition({0, 0.15f, 0});
+	ReflectionProbe& reflections = place.Add<ReflectionProbe>();
+	reflections.boxSize = {4, 3, 4};
+	reflections.importance = 5;
+	reflections.resolution = 256;
+	reflections.nearPlane = 0.05f;
+	reflections.Render();
 
 	struct Lamp {
 		std::string_view name;

@@ -5,8 +5,8 @@
 #include "workshop_rules/workshop_session.h"
 #include "workshop_scene/bench/engine_bench.h"
 
-/// tour FOLDER [WIDTH HEIGHT]: pictures of the workshop as a player meets it: every station, the engine coming apart,
-/// a part in hand, the wrench on a nut, a question of the master's, the dyno with its curves.
+/// tour FOLDER [WIDTH HEIGHT]: pictures of the workshop as a player meets it: the dyno with its curves, the engine
+/// coming apart and going together, questions of the master's. `shot Garage_Station_0` … 6 shows the stations.
 int main(int argc, char** argv) {
 	using namespace Torvella;
 	using namespace Torvella::AllodolaSim;
@@ -24,17 +24,6 @@ int main(int argc, char** argv) {
 	const auto mounted = [] { return WorkshopSession::Current()->state->assembly->installed.size(); };
 	game.Seconds(1.5);
 	take("00_start");
-
-	game.Key("tab"); // out of the bench: number keys go from station to station
-	game.Seconds(1);
-	for (int station = 1; station <= 7; ++station) {
-		game.Key(std::to_string(station));
-		game.Seconds(2.5);
-		take("1" + std::to_string(station) + "_station");
-	}
-	game.Key("3");
-	game.Key("tab");
-	game.Seconds(2);
 
 	game.Click("BANCO PROVA");
 	game.Seconds(1);
