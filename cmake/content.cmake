@@ -16,7 +16,7 @@ add_custom_target(content ALL DEPENDS ${content_copies})
 # Engine parts: each source file in a folder of content/models/ is a group of parts, made again when the file, the kit or
 # the dimensions of the engine change.
 file(GLOB model_kit CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/*.cpp)
-file(GLOB model_headers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/*.h ${CMAKE_SOURCE_DIR}/content/models/*/*.h
+file(GLOB model_headers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/*.h ${CMAKE_SOURCE_DIR}/content/models/module*/*.h
 	${CMAKE_SOURCE_DIR}/src/data/*_dimensions.h)
 file(GLOB model_groups CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/module*/*.cpp)
 find_library(CLIPPER polyclipping REQUIRED)
@@ -64,7 +64,16 @@ target_link_libraries(look PRIVATE lib_engine lib_data)
 use_common_headers(look)
 set_target_properties(look PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tools)
 
+# Models of many nodes have a kit of their own: curved shapes, items, shadows.
+file(GLOB items_kit CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/items/*.cpp)
+file(GLOB items_headers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/items/*.h)
+add_library(models_items STATIC ${items_kit})
+target_include_directories(models_items PUBLIC ${CMAKE_SOURCE_DIR}/content/models/items)
+target_link_libraries(models_items PUBLIC models_kit)
+use_common_headers(models_items)
+
 include(cmake/scooter.cmake)
+include(cmake/garage.cmake)
 
 # What the part models measure, and whether they fit one another.
 file(GLOB model_tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/models/*.cpp)
@@ -73,5 +82,5 @@ add_executable(test_models ${model_tests})
 target_include_directories(test_models PRIVATE ${CMAKE_SOURCE_DIR}/tests)
 target_link_libraries(test_models PRIVATE lib_engine lib_simulation GTest::gtest GTest::gmock_main)
 use_common_headers(test_models)
-add_dependencies(test_models models scooter)
+add_dependencies(test_models models scooter garage)
 gtest_discover_tests(test_models DISCOVERY_TIMEOUT 120 PROPERTIES TIMEOUT 300)

@@ -4,13 +4,13 @@ file(GLOB scooter_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/s
 file(GLOB scooter_headers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/scooter/*.h)
 find_library(MESHOPTIMIZER meshoptimizer REQUIRED)
 add_executable(make_scooter EXCLUDE_FROM_ALL ${scooter_sources})
-target_link_libraries(make_scooter PRIVATE models_kit lib_simulation ${MESHOPTIMIZER})
+target_link_libraries(make_scooter PRIVATE models_items lib_simulation ${MESHOPTIMIZER})
 use_common_headers(make_scooter)
 
 add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/models/scooter.made
 	COMMAND make_scooter ${CMAKE_BINARY_DIR}/content/Models ${model_folder}
 	COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/models/scooter.made
-	DEPENDS ${scooter_sources} ${scooter_headers} COMMENT "The scooter" VERBATIM)
+	DEPENDS ${scooter_sources} ${scooter_headers} ${items_kit} ${items_headers} COMMENT "The scooter" VERBATIM)
 add_custom_target(scooter DEPENDS ${CMAKE_BINARY_DIR}/models/scooter.made)
 add_dependencies(scooter models)
 add_dependencies(content scooter)

@@ -117,6 +117,8 @@ TEST(ScooterModel, HasEveryNodeInItsPlace) {
 		{"scocca",                {0, 0, 0},                  {0.394f, 0, 0},             2},
 		{"cofano_dx",             {0.18f, 0.45f, 0.2f},       {0, 0.23f, 0.33f},          0.02f},
 		{"sportello_bauletto",    {-0.18f, 0.45f, 0.2f},      {0, 0.23f, 0.33f},          0.02f},
+		{"guarnizione_cofano",    {0.18f, 0.45f, 0.2f},       {0, 0.23f, 0.33f},          0.02f},
+		{"guarnizione_bauletto",  {-0.18f, 0.45f, 0.2f},      {0, 0.23f, 0.33f},          0.02f},
 		{"griglia_cofano",        {0, 0, 0},                  {0, 0, 0},                  2},
 		{"parafango_ant",         {0, 0.33f, 1.19f},          {0.199f, 0.21f, 0.48f},     0.02f},
 		{"bordo_scudo",           {0, 0, 0.93f},              {0, 0, 0},                  0.7f},
@@ -229,8 +231,9 @@ TEST(ScooterModel, IsMadeOfWhatTheGameExchangesAndPaints) {
 		EXPECT_EQ(blades, 1) << lever;
 		EXPECT_EQ(scooter.At(lever).part->materials.size(), 2u) << lever;
 	}
-	for (const char* trim : {"ALD_bordo_scudo", "ALD_scritta_scudo", "ALD_stemma_esagono", "ALD_profilo_pedana_dx",
-							 "ALD_profilo_pedana_sx"})
+	// Paint colours whole nodes, and these trims are chromed.
+	for (const char* trim : {"ALD_cofano_dx", "ALD_sportello_bauletto", "ALD_bordo_scudo", "ALD_scritta_scudo",
+							 "ALD_stemma_esagono", "ALD_profilo_pedana_dx", "ALD_profilo_pedana_sx"})
 		EXPECT_EQ(scooter.At(trim).part->materials.size(), 1u) << trim;
 	for (const Scooter::Place& place : scooter.places)
 		if (place.part->mesh) {

@@ -1,6 +1,7 @@
 #include "support/galleries.h"
 
 #include "engine/core/scenes.h"
+#include "support/gallery_garage.h"
 #include "support/gallery_gui.h"
 #include "support/gallery_kits.h"
 #include "support/gallery_materials.h"
@@ -9,6 +10,7 @@
 namespace Torvella::Tests {
 
 void RegisterGalleries() {
+	RegisterGarageGallery();
 	Engine::Scenes::Register("Gallery_Materials", FillMaterialsGallery);
 	Engine::Scenes::Register("Gallery_Ui", FillUiGallery);
 	Engine::Scenes::Register("Gallery_Gui", FillGuiGallery);

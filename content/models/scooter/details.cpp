@@ -6,22 +6,31 @@ namespace Torvella::Models {
 
 using Engine::Vec3;
 
+/// A chrome base that follows the tail, and a ribbed lens.
 static void AddTailLamp() {
 	const Form& body = BodySkin();
-	const double y = 492;
-	const Line lens = Rounded({{-41, y - 25}, {41, y - 25}, {35, y + 27}, {-35, y + 27}}, 15),
-			   rim = Rounded({{-41, y - 25}, {41, y - 25}, {35, y + 27}, {-35, y + 27}}, 15, 5);
-	const auto domed = [&](const Line& outline, double depth) {
-		const Form dome{[=](Point3 p) { return -288 - depth + (p.x * p.x) / 260 + (p.y - y) * (p.y - y) / 300 - p.z; },
-						{{-60, 440, -320}, {60, 540, -240}}};
-		return Common(Through(outline, 2, -330, -250), dome, 4);
+	const double y = 496;
+	const auto outline = [&](double grown) {
+		return Through(Rounded({{-44, y - 27}, {44, y - 27}, {37, y + 27}, {-37, y + 27}}, 16, grown), 2, -340, -240);
 	};
+	const auto domed = [&](double depth) {
+		return Form{[=](Point3 p) { return -284 - depth + p.x * p.x / 320 + (p.y - y) * (p.y - y) / 330 - p.z; },
+					{{-60, 440, -330}, {60, 550, -240}}};
+	};
+	const auto hidden = [&](Point3 p, Vec3) { return body.distance(p) < -0.5; };
+	// It stands out far enough to hold the lens upright.
+	const Form base =
+		Cut(Join(Common(outline(5), domed(0), 3), Common(outline(10), body.Grown(3), 2), 4), body.Grown(-3), 0);
+	const Form lens = Common(outline(0), domed(17), 5);
 	Item& lamp = NewItem("ALD_fanale_post");
-	lamp.Add(Look::Chrome,
-			 Press(Cut(domed(rim, 2), body.Grown(-3), 0), 3.4, 0.3, 4).Drop([](Point3 p, Vec3) { return p.z > -258; }));
-	lamp.Add(Look::RedGlass, Press(Cut(domed(lens, 15), body.Grown(2), 0), 3.4, 0.3, 4).Drop([](Point3 p, Vec3) {
-		return p.z > -268;
-	}));
+	lamp.Add(Look::Chrome, Steel(base, 2.6, 700, hidden));
+	lamp.Add(Look::RedGlass, Steel(lens, 2.4, 360, [](Point3 p, Vec3) { return p.z > -272; }));
+	for (int i = -6; i <= 6; ++i) { // ribs
+		std::vector<Point3> rib;
+		for (double t = -1; t <= 1.001; t += 0.5) rib.push_back({i * 5.4, y + t * (23 - 0.12 * i * i), -330});
+		for (Point3& p : rib) p = lens.Hit(p, {0, 0, 1}).value_or(Point3{p.x, p.y, -290});
+		lamp.Add(Look::RedGlass, BeadOn(lens, RoundEnded(rib, 4.4), 4.4, 1.3, 3));
+	}
 }
 
 /// A rubber flap behind the rear wheel, with our name on it.
@@ -38,9 +47,9 @@ static void AddMudFlap() {
 	const std::vector<Stroke> letters = Capitals("ALLODOLA");
 	for (const Stroke& stroke : letters) {
 		std::vector<Point3> path;
-		for (const Point2 p : Drawn(stroke, 0.3)) path.push_back({(p.x - 3.4) * 14.5, 100 + p.y * 18, 0});
-		for (Point3& p : path) p.z = bend(p.y) - 2.4;
-		item.Add(Look::White, Bead(path, std::vector<Point3>(path.size(), Point3{0, 0, -1}), 2.4, 0.6, 2));
+		for (const Point2 p : Drawn(stroke, 0.3)) path.push_back({(p.x - 3.15) * 13.6, 98 + p.y * 16, 0});
+		for (Point3& p : path) p.z = bend(p.y) - 3;
+		item.Add(Look::White, Written(path, {0, 0, -1}, 2.8));
 	}
 }
 
@@ -66,7 +75,8 @@ static void AddStand() {
 }
 
 static void AddPedal() {
-	const Form pad = Common(Through(Rounded({{108, -24}, {158, -24}, {162, 24}, {104, 24}}, 9), 2, -4, 4),
+	constexpr double X = 126, Arm = 143; // between the tunnel and the floor's edge
+	const Form pad = Common(Through(Rounded({{X - 21, -22}, {X + 21, -22}, {X + 24, 22}, {X - 24, 22}}, 8), 2, -4, 4),
 							Half({0, 0, 4}, {0, 0, 1}), 2);
 	// Built lying in its own plane, then leant against the foot.
 	const double lean = 38 * Engine::DegToRad;
@@ -87,16 +97,29 @@ static void AddPedal() {
 	Item& pedal = NewItem("ALD_pedale_freno");
 	pedal.Add(Look::Rubber, turned(Press(pad, 3.4, 0.4, 12)));
 	for (const double y : {-15.0, -5.0, 5.0, 15.0})
-		pedal.Add(Look::Rubber, turned(Bead({{112, y, 4}, {133, y, 4}, {154, y, 4}},
-											std::vector<Point3>(3, Point3{0, 0, 1}), 5, 2.4, 3)));
-	pedal.Add(Look::Steel, Hose(Course({{133, 342, 888}, {133, 322, 908}, {133, 296, 918}}, 12), 11, 8));
+		pedal.Add(Look::Rubber, turned(Bead(RoundEnded({{X - 17, y, 4}, {X, y, 4}, {X + 17, y, 4}}, 5),
+											std::vector<Point3>(7, Point3{0, 0, 1}), 5, 2.4, 3)));
+	// Its arm comes up through a slot with a rubber lip.
+	const Form& floor = BodySkin();
+	const Point3 foot = floor.Hit({Arm, 500, 915}, {0, -1, 0}).value_or(Point3{Arm, 312, 915}), up = floor.Normal(foot);
+	pedal.Add(Look::Steel, Hose(Course({{X + 4, 342, 888}, {X + 12, 331, 904}, foot - up * 3.0}, 10), 10, 8));
+	const auto on = [&](double x, double z) { return floor.Hit({x, 500, z}, {0, -1, 0}).value_or(foot); };
+	std::vector<Point3> slot, lip;
+	for (const double t : {-12.0, 0.0, 12.0}) slot.push_back(on(Arm, foot.z + t));
+	for (int i = 0; i < 16; ++i) {
+		const double turn = 2 * glm::pi<double>() * i / 16, along = std::cos(turn);
+		lip.push_back(on(Arm + 7 * std::sin(turn), foot.z + along * 7 + (along > 0 ? 8 : -8)));
+	}
+	NewItem("ALD_feritoia_pedale")
+		.Add(Look::Plastic, BeadOn(floor, RoundEnded(slot, 13), 13, 0.5, 2))
+		.Add(Look::Rubber, BeadOn(floor, lip, 5, 2.4, 3, true));
 }
 
 static void AddTank() {
 	const Line rim = Rounded({{-84, 70}, {84, 70}, {88, 400}, {-88, 400}}, 30);
 	Item& tank = NewItem("ALD_serbatoio");
 	const Form top = Common(Through(rim, 1, 560, 698), Half({0, 696.5, 0}, {0, 1, 0}), 3);
-	tank.Add(Look::Paint, Press(top, 6, 0.5, 6));
+	tank.Add(Look::Paint, Steel(top, 6, 500));
 	tank.Add(Look::Chrome, Turned({{33, -2}, {34, 2}, {32, 5.5}, {12, 6.5}, {0, 6.5}}, {0, 696, 336}, {0, 1, 0}, 28));
 	tank.Add(Look::Chrome, Bead({{-30, 702.5, 336}, {0, 702.5, 336}, {30, 702.5, 336}},
 								std::vector<Point3>(3, Point3{0, 1, 0}), 9, 5, 4));
@@ -107,7 +130,7 @@ static void AddRearShock() {
 	Item& shock = NewItem("ALD_ammortizzatore_post", "ALD_carter_sx", foot);
 	shock.Add(Look::Steel, Hose({foot, (foot + head) * 0.5, head}, 20, 14));
 	shock.Add(Look::Iron, Hose({foot + way * 20.0, foot + way * 80.0, foot + way * 140.0}, 32, 16));
-	shock.Add(Look::Iron, Hose(Coil(foot + way * 60.0, head - way * 26.0, 22, 8), 6.5, 6));
+	shock.Add(Look::Iron, Hose(Coil(foot + way * 60.0, head - way * 26.0, 22, 8), 6.5, 5));
 	for (const Point3 eye : {foot, head})
 		shock.Add(Look::Iron, Turned({{0, -11}, {14, -11}, {14, 11}, {0, 11}}, eye, right, 18));
 	// The swing arm's tube with its rubber bushes.
@@ -118,6 +141,10 @@ static void AddRearShock() {
 }
 
 static void AddExhaust() {
+	const auto strap = [](const std::vector<Point3>& path) {
+		return Moulding(path, std::vector<Point3>(path.size(), Point3{0, 1, 0}),
+						{{12, -2}, {12, 2}, {-12, 2}, {-12, -2}, {12, -2}});
+	};
 	NewItem("ALD_collettore_scarico", "ALD_carter_sx")
 		.Add(Look::Iron, Hose(Course({{118, 150, 246},
 									  {118, 134, 246},
@@ -128,7 +155,10 @@ static void AddExhaust() {
 									  {-62, 132, 322}},
 									 12),
 							  27, 14))
-		.Add(Look::Steel, Turned({{14, 0}, {24, 0}, {24, 6}, {14, 6}}, {118, 143, 246}, {0, 1, 0}, 18));
+		.Add(Look::Steel, Turned({{14, 0}, {24, 0}, {24, 6}, {14, 6}}, {118, 143, 246}, {0, 1, 0}, 18))
+		// A bracket from the crankcase to the silencer's bolts.
+		.Add(Look::Iron, strap({{-118, 226, 390}, {-118, 226, 332}, {-118, 226, 274}}))
+		.Add(Look::Iron, strap({{-112, 226, 332}, {-70, 233, 331}, {0, 238, 327}, {66, 238, 318}}));
 	const Form can =
 		Common(Common(Pipe({{-118, 178, 226}, {-118, 180, 330}, {-118, 184, 436}}, [](double) { return 60; }),
 					  Half({0, 0, 224}, {0, 0, -1}), 12),
@@ -147,19 +177,19 @@ static void AddExhaust() {
 		}
 		silencer.Add(Look::Iron, BeadOn(flat, seam, 7, 2.2, 3, true));
 	}
+	// A tube, open at its end.
+	const Point3 end{-143, 137.6, -36}, out = glm::normalize(Point3{0, -0.03, -1});
 	NewItem("ALD_terminale_scarico", "ALD_carter_sx")
 		.Add(Look::Steel,
-			 Hose(Course({{-140, 172, 232}, {-142, 166, 205}, {-143, 150, 150}, {-143, 140, 60}, {-143, 138, -20}}, 22),
-				  22, 12));
+			 Hose(Course({{-140, 172, 232}, {-142, 166, 205}, {-143, 150, 150}, {-143, 140, 60}, end - out * 30.0}, 22),
+				  22, 16))
+		.Add(Look::Steel, Turned({{8.8, -22}, {8.8, 0}, {11, 0}, {11, -34}}, end, out, 16).Reverse())
+		.Add(Look::Plastic, Turned({{8.8, -22}, {0, -22}}, end, out, 16));
 }
 
 static void AddCables() {
-	// From the cover's underside into the column's cover, and under the floor to the engine.
+	// Down the column, and under the floor to the engine.
 	Item& cables = NewItem("ALD_cavi");
-	for (const double x : {-30.0, -38.0, 32.0})
-		cables.Add(
-			Look::Cable,
-			Hose(Course({{x, 912, 978}, {x * 1.35, 892, 992}, {x * 1.2, 872, 990}, {x * 0.9, 852, 978}}, 9), 5.5, 7));
 	for (const double x : {-22.0, -12.0, 14.0})
 		cables.Add(
 			Look::Cable,
@@ -177,47 +207,20 @@ static void AddCableEnds() {
 	NewItem("ANC_gas_motore", "ALD_carter_sx", {150, 428, 8});
 }
 
-static void AddBadge() {
-	// A lark in a hexagon, on the column's cover.
-	const Form& body = BodySkin();
-	Item& badge = NewItem("ALD_stemma_esagono");
-	const auto on = [&](double x, double y) {
-		return body.Hit({x, 826 + y, 1250}, {0, 0, -1}).value_or(Point3{x, 826 + y, 1050});
-	};
-	std::vector<Point3> edge;
-	for (int i = 0; i < 6; ++i)
-		for (const double t : {0.0, 0.5}) {
-			const double a = (60 * i) * Engine::DegToRad, b = (60 * i + 60) * Engine::DegToRad;
-			edge.push_back(
-				on(19 * (std::sin(a) * (1 - t) + std::sin(b) * t), 19 * (std::cos(a) * (1 - t) + std::cos(b) * t)));
-		}
-	badge.Add(Look::Chrome, BeadOn(body, edge, 3.4, 2.6, 4, true));
-	const std::vector<Stroke> bird{{{-12, -3}, {-5, 0}, {1, 4.5}, {6, 9.5}, {8.5, 8}, {12, 7.6}},
-								   {{-12, -3}, {-4, -5}, {3, -3}, {7, 2}, {8.5, 8}},
-								   {{1, 1}, {-3, 7}, {-9, 10}},
-								   {{1, 1}, {-6, 3.5}, {-12, 3}}};
-	for (const Stroke& stroke : bird) {
-		std::vector<Point3> path;
-		for (const Point2 p : Smooth(stroke, 2.4)) path.push_back(on(-p.x, p.y));
-		badge.Add(Look::Chrome, BeadOn(body, path, 2.2, 1.8, 3));
-	}
-}
-
 static void AddHook() {
 	const Point3 at{0, 742, 950};
 	const Point3 wall = BodySkin().Hit({0, at.y, 700}, {0, 0, 1}).value_or(at);
+	const auto from = [&](double y, double z) { return wall + Point3{0, y, z}; };
 	NewItem("ALD_gancio_borse")
-		.Add(Look::Chrome, Hose(Course({wall + Point3{0, 12, 2}, wall + Point3{0, 10, -14}, wall + Point3{0, -6, -27},
-										wall + Point3{0, -20, -24}, wall + Point3{0, -24, -12}},
-									   6),
-								6.5, 8))
-		.Add(Look::Chrome, Turned({{12, -2}, {12, 2}, {10, 3.5}, {0, 4}}, wall + Point3{0, 12, 0}, {0, 0, -1}, 16));
+		.Add(Look::Chrome,
+			 Hose(Course({from(0, 2), from(-8, -8), from(-13, -18), from(-10, -29), from(2, -33), from(12, -32)}, 5),
+				  6.5, 8))
+		.Add(Look::Chrome, Turned({{13, -2}, {13, 1.6}, {11, 3}, {0, 3.4}}, wall, {0, 0, -1}, 18));
 }
 
 void AddDetails() {
 	AddTailLamp();
 	AddMudFlap();
-	AddBadge();
 	AddHook();
 	AddStand();
 	AddPedal();

@@ -32,35 +32,32 @@ static Look LookOf(std::string_view material) {
 	return Look::Steel;
 }
 
-/// The same surface with at most so many triangles; edges of more than 40° stay sharp.
-static Skin Coarse(const std::vector<Point3>& points, const std::vector<uint32_t>& corners, size_t most,
-				   double tolerance) {
-	std::vector<Vec3> exact(points.begin(), points.end());
-	std::vector<uint32_t> weld(points.size()), left(corners);
+/// The same surface with at most so many triangles. Each corner keeps that light of its place which suits its triangle
+/// best, so that domes stay round and edges sharp.
+static Skin Coarse(const Skin& fine, size_t most, double tolerance) {
+	std::vector<Vec3> exact(fine.points.begin(), fine.points.end());
+	std::vector<uint32_t> weld(exact.size()), left(fine.corners);
 	const size_t count =
-		meshopt_generateVertexRemap(weld.data(), nullptr, points.size(), exact.data(), exact.size(), sizeof(Vec3));
+		meshopt_generateVertexRemap(weld.data(), nullptr, exact.size(), exact.data(), exact.size(), sizeof(Vec3));
 	std::vector<Vec3> joined(count);
-	for (size_t i = 0; i < points.size(); ++i) joined[weld[i]] = exact[i];
+	std::vector<std::vector<Vec3>> lights(count);
+	for (const uint32_t corner : fine.corners) lights[weld[corner]].push_back(fine.normals[corner]);
+	for (size_t i = 0; i < exact.size(); ++i) joined[weld[i]] = exact[i];
 	for (uint32_t& corner : left) corner = weld[corner];
 	const float scale = meshopt_simplifyScale(&joined[0].x, count, sizeof(Vec3));
-	left.resize(meshopt_simplify(left.data(), left.data(), left.size(), &joined[0].x, count, sizeof(Vec3), most * 3,
-								 float(tolerance) / scale, 0, nullptr));
+	left.resize(meshopt_simplify(left.data(), left.data(), left.size(), &joined[0].x, count, sizeof(Vec3),
+								 std::min(most * 3, left.size()), float(tolerance) / scale, 0, nullptr));
 
-	std::vector<Vec3> faces;
-	std::vector<std::vector<uint32_t>> around(count);
-	for (uint32_t i = 0; i < left.size(); i += 3) {
-		const Vec3 a = joined[left[i]];
-		faces.push_back(glm::cross(joined[left[i + 1]] - a, joined[left[i + 2]] - a));
-		for (int k = 0; k < 3; ++k) around[left[i + uint32_t(k)]].push_back(i / 3);
-	}
 	Skin skin;
 	std::map<std::pair<uint32_t, std::array<int, 3>>, uint32_t> known;
 	for (uint32_t i = 0; i < left.size(); ++i) {
-		const Vec3 own = Engine::Normalise(faces[i / 3] * 100.f);
-		Vec3 normal(0);
-		for (const uint32_t face : around[left[i]])
-			if (glm::dot(Engine::Normalise(faces[face] * 100.f), own) > 0.76f) normal += faces[face];
-		normal = Engine::Normalise(normal * 100.f);
+		const uint32_t* abc = &left[i - i % 3];
+		const Vec3 a = joined[abc[0]],
+				   flat = Engine::Normalise(glm::cross(joined[abc[1]] - a, joined[abc[2]] - a) * 100.f);
+		Vec3 normal = flat;
+		float best = 0.7f; // what is turned away further belongs to another side
+		for (const Vec3 light : lights[left[i]])
+			if (glm::dot(light, flat) > best) best = glm::dot(light, flat), normal = light;
 		const std::array<int, 3> key{int(normal.x * 60), int(normal.y * 60), int(normal.z * 60)};
 		const auto [there, fresh] = known.try_emplace({left[i], key}, uint32_t(skin.points.size()));
 		if (fresh) skin.points.emplace_back(joined[left[i]]), skin.normals.push_back(normal);
@@ -87,15 +84,79 @@ static void AddParts(Item& item, const std::filesystem::path& folder, std::initi
 		const Engine::ModelPtr model = Engine::Model::FromGlb(name, Engine::Files::ReadBytes(file));
 		for (const auto& piece : model->parts) {
 			if (!piece.mesh) continue;
-			std::vector<Point3> points;
-			for (const Vec3 v : piece.mesh->vertices)
-				points.push_back(OnScooter(part->posMm + part->Rot() * (v * 1000.f), right));
+			Skin fine;
+			for (size_t i = 0; i < piece.mesh->vertices.size(); ++i) {
+				const Vec3 place = part->posMm + part->Rot() * (piece.mesh->vertices[i] * 1000.f),
+						   light = part->Rot() * piece.mesh->normals[i];
+				fine.points.push_back(OnScooter(place, right));
+				const double drawn = (OnScooter(place + Vec3{0, 0, 1}, right) - fine.points.back()).x;
+				fine.normals.push_back(Engine::Normalise(Vec3{light.z / float(drawn), light.x, light.y}));
+			}
 			for (size_t i = 0; i < piece.mesh->submeshes.size(); ++i) {
-				const auto& corners = piece.mesh->submeshes[i];
-				const size_t share = std::max<size_t>(12, most * corners.size() / 3 / piece.mesh->TriangleCount());
-				item.Add(LookOf(piece.materials[i]->name), Coarse(points, corners, share, 2));
+				fine.corners = piece.mesh->submeshes[i];
+				const size_t share = std::max<size_t>(12, most * fine.corners.size() / 3 / piece.mesh->TriangleCount());
+				item.Add(LookOf(piece.materials[i]->name), Coarse(fine, share, 2));
 			}
 		}
+	}
+}
+
+constexpr Point3 Right{1, 0, 0};
+
+/// Through which the fan draws its air.
+static void AddFanGrille() {
+	const Point3 centre{190, 212.4, 137.6}, face = Touch(Find("ALD_coperchio_volano"), centre, Right, 40);
+	Item& grille = NewItem("ALD_feritoie_volano", "ALD_coperchio_volano");
+	grille.Add(Look::Plastic, Turned({{38, -4}, {38, 0.6}, {0, 0.6}}, face, Right, 32));
+	for (const double r : {13.0, 20.0, 27.0, 34.0})
+		grille.Add(Look::CastAlu,
+				   Turned({{r + 2.4, 0.5}, {r + 1.7, 2.6}, {r - 1.7, 2.6}, {r - 2.4, 0.5}}, face, Right, 32));
+	grille.Add(Look::CastAlu, Turned({{8, 0.5}, {7.4, 3}, {4, 4.4}, {0, 4.8}}, face, Right, 20));
+	for (int i = 0; i < 3; ++i) {
+		const double turn = (i + 0.5) * 2 * glm::pi<double>() / 3;
+		const Point3 way{0, std::cos(turn), std::sin(turn)};
+		grille.Add(Look::CastAlu, Bead({face + way * 6.0, face + way * 16.0, face + way * 26.0, face + way * 37.0},
+									   std::vector<Point3>(4, Right), 6, 3.4, 4));
+	}
+}
+
+/// The gears' cover in front of the wheel, and the bearing's housing that reaches into its hub.
+static void AddGearCover() {
+	const Point3 axle{0, WheelRadius, 0};
+	Item& gears = NewItem("ALD_coperchio_cambio", "ALD_carter_sx", axle);
+	const double face = Touch(Find("ALD_carter_dx"), axle + Right * 160.0, Right, 45).x;
+	const Point3 cover{face + 1, axle.y, axle.z};
+	std::vector<Point2> dome{{65, -16}, {65, -1}, {63.5, 1}};
+	const auto height = [](double r) { return 9 - 8 * (r / 62) * (r / 62); };
+	for (const double r : {62.0, 54.0, 44.0, 32.0, 20.0, 10.0, 0.0}) dome.push_back({r, height(r)});
+	gears.Add(Look::CastAlu, Turned(dome, cover, Right, 52));
+	gears.Add(Look::CastAlu, Turned({{45, 0}, {45, 12}, {36, 46}, {36, 60}}, {face - 20, axle.y, axle.z}, -Right, 32));
+	const auto around = [&](double r, double turn, double up) {
+		const double a = turn * Engine::DegToRad;
+		return cover + Point3{up, r * std::cos(a), r * std::sin(a)};
+	};
+	for (int i = 0; i < 3; ++i) {
+		std::vector<Point3> rib;
+		for (const double r : {12.0, 24.0, 36.0, 46.0}) rib.push_back(around(r, 120 * i, height(r)));
+		gears.Add(Look::CastAlu, Bead(RoundEnded(rib, 8), std::vector<Point3>(8, Right), 8, 4, 5));
+	}
+	for (int i = 0; i < 5; ++i) gears.Add(Look::Steel, Hexagon(around(55, 72 * i + 36, height(55)), Right, 10, 5));
+}
+
+/// The lever stands clear of the fan's cover.
+static void AddKickStart(const std::filesystem::path& parts) {
+	const Point3 shaft = OnScooter({-81, -71, 72}, Drawn);
+	Item& kick = NewItem("ALD_pedale_avviamento", "ALD_carter_sx", shaft);
+	AddParts(kick, parts, {"M2_Pedivella", "M2_Gommino_Pedivella"}, 650, Drawn);
+	kick.Add(Look::Steel, Turned({{9, -26}, {9, 10}, {7.5, 11.5}, {0, 11.5}}, shaft, Right, 16)); // the shaft's end
+	const double up = 25 * Engine::DegToRad, c = std::cos(up), s = std::sin(up);
+	for (Item::Coat& coat : kick.coats) {
+		for (Point3& p : coat.skin.points) {
+			const Point3 off = p - shaft;
+			p = shaft + Point3{off.x + 26 * Ease(10, 70, std::hypot(off.y, off.z)), off.y * c + off.z * s,
+							   off.z * c - off.y * s};
+		}
+		for (Vec3& n : coat.skin.normals) n = {n.x, n.y * float(c) + n.z * float(s), n.z * float(c) - n.y * float(s)};
 	}
 }
 
@@ -109,14 +170,14 @@ void AddEngine(const std::filesystem::path& parts) {
 	const Row rows[] = {
 		{"ALD_carter_sx", {"M1_Semicarter_Frizione", "M2_Carterino_Frizione"}, 1600, 0.6},
 		{"ALD_carter_dx", {"M1_Semicarter_Volano"}, 1600, 0.6},
-		{"ALD_albero_motore", {"M2_Semialbero_Volano", "M2_Semialbero_Frizione", "M2_Biella"}, 300, Drawn},
+		{"ALD_albero_motore", {"M2_Semialbero_Volano", "M2_Semialbero_Frizione", "M2_Biella"}, 200, Drawn},
 		{"ALD_cilindro", {"M1_Cilindro"}, 1600, 0.82},
-		{"ALD_testa", {"M1_Testata"}, 1100, 0.82},
-		{"ALD_pistone", {"M1_Pistone"}, 800, 1.04}, // widest along its pin, which tells the bench how it lies,
-		{"ALD_candela", {"M1_Candela", "M3_Pipetta"}, 400, 0.82},
+		{"ALD_testa", {"M1_Testata"}, 900, 0.82},
+		{"ALD_pistone", {"M1_Pistone"}, 600, 1.04}, // widest along its pin, which tells the bench how it lies,
+		{"ALD_candela", {"M1_Candela", "M3_Pipetta"}, 300, 0.82},
 		{"ALD_cuffia_cilindro", {"M1_Cuffia"}, 1400, 0.82},
-		{"ALD_volano", {"M3_Volano"}, 1100, Drawn},
-		{"ALD_coperchio_volano", {"M3_Coprivolano"}, 1500, Drawn},
+		{"ALD_volano", {"M3_Volano"}, 900, Drawn},
+		{"ALD_coperchio_volano", {"M3_Coprivolano"}, 1000, Drawn},
 		{"ALD_carburatore", {"M3_Carburatore", "M3_Vaschetta", "M3_Coperchio_Carburatore", "M3_Collettore"}, 420, 0.6},
 		{"ALD_filtro_aria", {"M3_Filtro_Aria"}, 900, 0.6},
 	};
@@ -124,22 +185,9 @@ void AddEngine(const std::filesystem::path& parts) {
 		Item& item = NewItem(row.node, row.node == std::string("ALD_carter_sx") ? "" : "ALD_carter_sx");
 		AddParts(item, parts, row.models, row.triangles, row.right);
 	}
-	// Slits through which the fan draws its air.
-	const Item& cover = *std::find_if(Items().begin(), Items().end(),
-									  [](const Item& item) { return item.name == "ALD_coperchio_volano"; });
-	Item& slits = NewItem("ALD_feritoie_volano", "ALD_carter_sx");
-	for (int i = 0; i < 12; ++i) {
-		std::vector<Point3> path;
-		for (const double r : {26.0, 38.0, 50.0}) {
-			const double turn = (i + 0.5) * glm::pi<double>() / 6 + r * 0.004;
-			path.push_back(Touch(cover, {190, 212.4 + r * std::cos(turn), 137.6 + r * std::sin(turn)}, {1, 0, 0}, 2) +
-						   Point3{0.3, 0, 0});
-		}
-		slits.Add(Look::Plastic, Bead(path, std::vector<Point3>(3, Point3{1, 0, 0}), 4.5, 0.5, 2));
-	}
-	const Point3 shaft = OnScooter({-81, -71, 72}, Drawn);
-	AddParts(NewItem("ALD_pedale_avviamento", "ALD_carter_sx", shaft), parts, {"M2_Pedivella", "M2_Gommino_Pedivella"},
-			 500, Drawn);
+	AddFanGrille();
+	AddGearCover();
+	AddKickStart(parts);
 }
 
 } // namespace Torvella::Models

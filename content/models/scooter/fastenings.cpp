@@ -53,7 +53,7 @@ static const FastenerRow Fasteners[] = {
 	{"serbatoio",          nullptr, Kind::Vite,    6,  18,  8, { 0, 1, 0}, {{-68, 697, 92}, {68, 697, 92}, {-70, 697, 378}, {70, 697, 378}}},
 	{"cofano_dx",          nullptr, Kind::Vite,    5,  14,  5, { 1, 0, 0}, {{200, 538, 84}, {200, 362, 66}}},
 	{"sportello_bauletto", nullptr, Kind::Vite,    5,  14,  5, {-1, 0, 0}, {{-200, 538, 84}, {-200, 362, 66}}},
-	{"cuffia_manubrio",    nullptr, Kind::Bullone, 10, 55, 42, { 0, 0,-1}, {{0, 925, 900}}},
+	{"cuffia_manubrio",    nullptr, Kind::Bullone, 10, 55, 42, { 1, 0, 0}, {{54, 908, 955}}},
 	{"ruota_ant_mozzo",    nullptr, Kind::Dado,    12, 20, 60, { 1, 0, 0}, {{68, 203.2, 1180}}},
 	{"parafango_ant",      nullptr, Kind::Vite,    6,  16,  8, { 1, 0, 0}, {{95, 352, 1120}, {95, 352, 1240}}},
 	{"parafango_ant",      nullptr, Kind::Vite,    6,  16,  8, {-1, 0, 0}, {{-95, 352, 1180}}},
@@ -90,12 +90,6 @@ static void Shape(Item& item, const FastenerRow& row, Point3 at) {
 				 top = at + row.towards * (1.4 + d * 0.5);
 	item.Add(Look::Plastic, Bead({top - across * (d * 0.6), top, top + across * (d * 0.6)},
 								 std::vector<Point3>(3, row.towards), d * 0.2, 0.25, 2));
-}
-
-static Item& Find(std::string_view name) {
-	for (Item& item : Items())
-		if (item.name == name) return item;
-	throw std::runtime_error("there is no node " + std::string(name));
 }
 
 DManifest AddFastenings() {

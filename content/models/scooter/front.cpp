@@ -2,9 +2,25 @@
 
 namespace Torvella::Models {
 
-static Form Mudguard() {
-	static const Spline hem(
-		{{930, 210}, {975, 262}, {1050, 296}, {1130, 312}, {1220, 312}, {1310, 300}, {1390, 290}, {1450, 296}});
+using Engine::Vec3;
+
+/// Its lower edge: tongues without a point at both ends.
+static double Hem(double z) {
+	static const Spline hem({{940, 232},
+							 {965, 231},
+							 {988, 242},
+							 {1020, 272},
+							 {1065, 300},
+							 {1130, 313},
+							 {1220, 313},
+							 {1310, 302},
+							 {1380, 294},
+							 {1412, 297},
+							 {1445, 312}});
+	return hem(z);
+}
+
+static Form Shell() {
 	static const Spline radius(
 		{{-40, 262}, {0, 262}, {30, 256}, {60, 240}, {90, 230}, {120, 229}, {150, 231}, {180, 236}, {220, 240}});
 	const auto crown = [](double z, double y) {
@@ -12,10 +28,31 @@ static Form Mudguard() {
 		return radius(std::atan2(up, ahead) * Engine::RadToDeg) - std::hypot(up, ahead);
 	};
 	const auto halfWidth = [](double z, double y) { return 99 - 22 * Ease(1240, 1450, z) - 6 * Ease(330, 250, y); };
-	const Form skin =
-		Blow({{-100, 190, 935}, {100, 436, 1446}}, halfWidth, {{crown, [](double, double) { return 96; }, 2.3}});
-	const Form above{[](Point3 p) { return (hem(p.z) - p.y) * 0.95; }, {{-300, 100, 900}, {300, 900, 1500}}};
-	return Cut(Common(skin, above, 3.3), skin.Grown(-7), 3.3);
+	return Blow({{-100, 190, 935}, {100, 436, 1446}}, halfWidth, {{crown, [](double, double) { return 96; }, 2.3}});
+}
+
+static void AddMudguard() {
+	const Form shell = Shell(), inside = shell.Grown(-8);
+	const Form above{[](Point3 p) { return (Hem(p.z) - p.y) * 0.95; }, {{-300, 100, 900}, {300, 900, 1500}}};
+	// Its rim is rolled round a wire.
+	std::vector<Point3> rim;
+	constexpr int Count = 96;
+	for (int i = 0; i < Count; ++i) {
+		const double turn = 2 * glm::pi<double>() * i / Count;
+		Point3 p{80 * std::sin(turn), 0, 1192 + 226 * std::cos(turn)};
+		for (int round = 0; round < 40; ++round) {
+			p.y = Hem(p.z);
+			p = shell.OnSurface(p);
+		}
+		rim.push_back(p - shell.Normal(p) * 1.2);
+	}
+	const Form sheet = Cut(Common(shell, above, 0), inside, 0);
+	const auto within = [&](Point3 p, Vec3) { return shell.distance(p) < -4; };
+	const auto outside = [&](Point3 p, Vec3) { return shell.distance(p) >= -4; };
+	NewItem("ALD_parafango_ant")
+		.Add(Look::Paint, Steel(sheet, 3.6, 2600, within))
+		.Add(Look::Paint, Steel(sheet, 3.6, 500, outside))
+		.Add(Look::Paint, Hose(rim, 6.5, 5, true));
 }
 
 /// The fork's single leg stands on the right of the wheel; a link ahead of the axle carries it.
@@ -25,9 +62,13 @@ static void AddFork() {
 	NewItem("ALD_canotto_sterzo")
 		.Add(Look::Paint, Hose({OnColumn(408), OnColumn(600), OnColumn(800), OnColumn(1010)}, 66, 24));
 	NewItem("ALD_canotto_inferiore")
-		.Add(Look::Steel, Turned({{37, 0}, {40, 1}, {40, 9}, {37, 10}}, OnColumn(436), {0, 0.946, -0.326}, 32));
+		.Add(Look::Steel,
+			 Turned({{33, -1}, {38, 0}, {40, 2}, {40, 9}, {38, 11}, {33, 12}}, OnColumn(437), ColumnAxis, 36));
+	// Where a steering damper can be bolted on.
 	NewItem("ALD_traversa_forcella")
-		.Add(Look::Steel, Hose(Course({{12, 436, 1118}, {55, 437, 1121}, {88, 437, 1122}}, 20), 11, 10));
+		.Add(Look::Steel, Hose({{30, 442, 1117}, {36, 442, 1117}, {42, 442, 1117}}, 9, 10))
+		.Add(Look::Steel, Turned({{4.5, 5}, {4.5, -5}, {9, -5}, {10, -4}, {10, 4}, {9, 5}, {4.5, 5}}, {51, 442, 1117},
+								 {0, 1, 0}, 20));
 	NewItem("ALD_forcella")
 		.Add(Look::Iron, Hose(Course({pivot, {75, 320, 1258}, {70, 360, 1222}, {62, 380, 1180}}, 14), 18, 12))
 		.Add(Look::Iron, Hose(Course({{70, 372, 1200}, {56, 392, 1160}, {30, 408, 1132}, {0, 411, 1122}}, 14), 13, 10))
@@ -36,28 +77,38 @@ static void AddFork() {
 	Item& link = NewItem("ALD_braccio_oscillante");
 	const Form arm =
 		Join(Join(Pipe({{60, 243, 1280}, {60, 225, 1230}, {60, 203, 1180}}, [](double t) { return 13 + 6 * t; }),
-				  Pipe({{60, 203, 1180}, {60, 194, 1160}, eye}, [](double t) { return 19 - 7 * t; }), 6),
+				  Pipe({{60, 203, 1180}, {60, 194, 1160}, eye}, [](double t) { return 19 - 6 * t; }), 6),
 			 Egg({60, 243, 1280}, {14, 17, 17}), 6);
 	link.Add(Look::CastAlu,
-			 Press(Common(Common(arm, Half({68, 0, 0}, {1, 0, 0}), 2), Half({53.5, 0, 0}, {-1, 0, 0}), 2), 3, 0.2, 5));
-	link.Add(Look::Steel, Hexagon({68, 243, 1280}, right, 17, 7));
+			 Steel(Common(Common(arm, Half({67, 0, 0}, {1, 0, 0}), 2), Half({53.5, 0, 0}, {-1, 0, 0}), 2), 2.6, 900));
+	link.Add(Look::Steel, Hexagon({67, 243, 1280}, right, 17, 7));
+	// The spring unit's foot is bolted to its eye.
+	link.Add(Look::Steel, Turned({{10, 0}, {10, 2}, {6, 2}}, {88, eye.y, eye.z}, right, 16));
+	link.Add(Look::Steel, Hexagon({90, eye.y, eye.z}, right, 13, 6));
 
 	const Point3 way = glm::normalize(shockHead - shockFoot);
 	NewItem("ALD_ammortizzatore_ant")
+		.Add(Look::Iron, Turned({{5, -10}, {11.5, -10}, {12.5, -9}, {12.5, 9}, {11.5, 10}, {5, 10}},
+								{77.5, shockFoot.y, shockFoot.z}, right, 20))
 		.Add(Look::Steel, Hose({shockFoot, (shockFoot + shockHead) * 0.5, shockHead}, 16, 14))
 		.Add(Look::Iron, Turned({{9, 0}, {18, 0}, {18, 5}, {9, 6}}, shockFoot + way * 14.0, way, 20))
 		.Add(Look::Iron, Turned({{9, 0}, {18, 0}, {18, 5}, {9, 6}}, shockHead - way * 18.0, way, 20));
 	NewItem("ALD_molla_ant")
 		.Add(Look::Iron, Hose(Coil(shockFoot + way * 20.0, shockHead - way * 18.0, 14.5, 7.5), 4.4, 5));
-	// Brake cable, from the drum up into the mudguard.
+	// The brake cable comes down from the mudguard to a lever on the drum's plate.
+	const Point3 cam{54, 236, 1190}, end{58, 262, 1141};
 	NewItem("ALD_cavo_freno_ant")
 		.Add(Look::Cable,
-			 Hose(Course({{52, 215, 1150}, {66, 240, 1128}, {70, 300, 1108}, {56, 350, 1100}, {40, 372, 1098}}, 12), 6,
-				  7));
+			 Hose(Course({end, {60, 290, 1126}, {60, 330, 1110}, {52, 356, 1101}, {40, 376, 1098}}, 12), 5.5, 7))
+		.Add(Look::Steel, Moulding({cam + glm::normalize(cam - end) * 7.0, cam, (cam + end) * 0.5, end,
+									end + glm::normalize(end - cam) * 6.0},
+								   std::vector<Point3>(5, right), {{6, -2}, {6, 2}, {-6, 2}, {-6, -2}, {6, -2}}))
+		.Add(Look::Steel, Hexagon(cam + right * 2.0, right, 11, 5))
+		.Add(Look::Steel, Turned({{5, -4}, {5, 4}, {0, 4.5}}, end, right, 12));
 }
 
 void AddFront() {
-	NewItem("ALD_parafango_ant").Add(Look::Paint, Press(Mudguard(), 3.8, 0.4, 1.8));
+	AddMudguard();
 	AddFork();
 }
 

@@ -10,6 +10,9 @@ static const Point3 LampCentre{0, 950, 1048}, LampWay = glm::normalize(Point3{0,
 static const Point3 DialCentre{0, 1050, 908}, DialUp = glm::normalize(Point3{0, 0.92718387, -0.37460658}),
 											  DialAhead{0, 0.37460658, 0.92718387};
 
+/// The game puts the ignition switch behind the dial.
+constexpr double KeyDepth = 846, KeyHeight = 1014;
+
 /// The cast cover of handlebar and headlamp.
 static const Form& Cover() {
 	static const Form whole = [] {
@@ -21,10 +24,13 @@ static const Form& Cover() {
 				Pipe({{0, 984, 915}, {side * 90, 990, 900}, {side * 170, 991, 888}, {side * 240, 990, 880}},
 					 [](double t) { return 40 - 20 * Ease(0, 0.9, t); });
 			cover = Join(cover, Common(arm, Half({side * 226, 0, 0}, {side, 0, 0}), 3), 26);
-			cover = Join(cover, Egg({side * 206, 990, 898}, {17, 12, 17}), 6); // where the lever turns
 		}
-		const Form neck = Pipe({OnColumn(890), OnColumn(930), OnColumn(975)}, [](double t) { return 48 + 6 * t; });
-		cover = Join(cover, Common(neck, Half(OnColumn(901), {0, -0.946, 0.326}), 3), 24);
+		// A skirt as wide as the column on which it turns.
+		const Form neck = Pipe({OnColumn(860), OnColumn(930), OnColumn(975)}, [](double) { return ColumnTop; });
+		cover = Join(cover, neck, 18);
+		// A seat for the key.
+		const Form key = Pipe({{0, 985, KeyDepth}, {0, 1017, KeyDepth}}, [](double) { return 17; });
+		cover = Join(cover, Common(key, Half({0, KeyHeight, 0}, {0, 1, 0}), 1.5), 12);
 		// A drum under the dial.
 		const Form drum{[](Point3 p) {
 							const Point3 off = p - DialCentre;
@@ -34,7 +40,15 @@ static const Form& Cover() {
 						},
 						{{-50, 980, 850}, {50, 1066, 980}}};
 		cover = Join(cover, drum, 15);
-		return Cut(cover, Egg(LampCentre, {61, 61, 52}), 2);
+		cover = Cut(cover, Egg(LampCentre, {61, 61, 52}), 2);
+		// Room for the column's top.
+		const Form column{[](Point3 p) {
+							  const Point3 off = p - OnColumn(896);
+							  const double up = glm::dot(off, ColumnAxis);
+							  return std::max(glm::length(off - ColumnAxis * up) - ColumnTop - 7, up);
+						  },
+						  {}};
+		return Cut(cover, column, 3);
 	}();
 	return whole;
 }
@@ -51,8 +65,18 @@ static void AddHeadlamp() {
 		const double r = 63.5 * (8 - i) / 8;
 		dome.push_back({r, 21 - 0.0036 * r * r});
 	}
-	NewItem("ALD_faro_vetro", "ALD_cuffia_manubrio", LampCentre)
-		.Add(Look::Glass, Turned(dome, LampCentre, LampWay, 48));
+	Item& glass = NewItem("ALD_faro_vetro", "ALD_cuffia_manubrio", LampCentre);
+	glass.Add(Look::Glass, Turned(dome, LampCentre, LampWay, 40));
+	const Point3 up = glm::cross(LampWay, Point3{1, 0, 0});
+	for (int i = -7; i <= 7; ++i) { // fluted
+		const double x = i * 7.6, half = std::sqrt(63.0 * 63 - x * x);
+		std::vector<Point3> flute;
+		for (double t = -1; t <= 1.001; t += 0.4) {
+			const double y = half * t;
+			flute.push_back(LampCentre + Point3{x, 0, 0} + up * y + LampWay * (21 - 0.0036 * (x * x + y * y)));
+		}
+		glass.Add(Look::Glass, Bead(flute, std::vector<Point3>(flute.size(), LampWay), 6.6, 1.3, 3));
+	}
 }
 
 /// On the dial, `turn` degrees clockwise from its top as the rider sees it.
@@ -72,32 +96,45 @@ static void AddSpeedometer() {
 			 Turned({{35, -5}, {41, -4}, {42, 0}, {41, 3.5}, {38.5, 5}, {36, 4}, {35.2, 0.5}}, DialCentre, DialUp, 48));
 	dial.Add(Look::Dial, Turned({{36, 0}, {0, 0}}, DialCentre, DialUp, 48));
 	const auto mark = [&](const std::vector<Point3>& path, double width) {
-		dial.Add(Look::White, Bead(path, std::vector<Point3>(path.size(), DialUp), width, 0.15, 2));
+		dial.Add(Look::Plastic, Written(path, DialUp, width));
 	};
 	for (int speed = 0; speed <= 120; speed += 5) {
 		const double turn = -120 + 2.0 * speed, inner = speed % 20 == 0 ? 28.5 : speed % 10 == 0 ? 30 : 31.5;
-		mark({OnDial(inner, turn, 0.2), OnDial(inner + (34 - inner) / 2, turn, 0.2), OnDial(34, turn, 0.2)},
-			 speed % 20 == 0 ? 1.3 : 0.7);
+		mark({OnDial(inner, turn, 0.2), OnDial(34, turn, 0.2)}, speed % 20 == 0 ? 1.5 : 0.8);
 		if (speed % 20) continue;
 		const std::string text = std::to_string(speed);
 		const Point3 middle = OnDial(22.5, turn, 0.2);
 		for (const Stroke& stroke : Capitals(text)) {
 			std::vector<Point3> path;
-			for (const Point2 p : Drawn(stroke, 0.25))
+			for (const Point2 p : stroke)
 				path.push_back(middle + Point3{(p.x - 0.4 * double(text.size())) * 5.4, 0, 0} +
 							   DialAhead * ((p.y - 0.5) * 6.0));
-			mark(path, 0.9);
+			mark(path, 1.1);
 		}
+	}
+	// "km/h": letters of its own, for which the block letters are too coarse.
+	const Stroke unit[] = {{{0, 0}, {0, 1.5}},
+						   {{0.55, 1}, {0, 0.5}, {0.6, 0}},
+						   {{0.95, 0}, {0.95, 1}, {1.3, 0.95}, {1.4, 0}},
+						   {{1.4, 0.8}, {1.75, 0.95}, {1.85, 0}},
+						   {{2.1, -0.2}, {2.7, 1.5}},
+						   {{3, 0}, {3, 1.5}},
+						   {{3, 0.85}, {3.4, 0.95}, {3.55, 0}}};
+	for (const Stroke& stroke : unit) {
+		std::vector<Point3> path;
+		for (const Point2 p : stroke)
+			path.push_back(OnDial(0, 0, 0.2) + Point3{(p.x - 1.8) * 3, 0, 0} + DialAhead * (9 + p.y * 3));
+		mark(path, 0.6);
 	}
 	const double rest = -120;
 	const Point3 pivot = OnDial(0, 0, 1.6);
 	NewItem("ALD_tachimetro_lancetta", "ALD_cuffia_manubrio", pivot)
-		.Add(Look::AmberGlass,
+		.Add(Look::Needle,
 			 Bead({OnDial(-6, rest, 1.6), OnDial(4, rest, 1.6), OnDial(16, rest, 1.6), OnDial(29, rest, 1.6)},
-				  std::vector<Point3>(4, DialUp), 1.7, 0.8, 3))
+				  std::vector<Point3>(4, DialUp), 2, 0.8, 3))
 		.Add(Look::Plastic, Turned({{4, -1.4}, {4, 1}, {2.5, 2}, {0, 2}}, pivot, DialUp, 14));
 	NewItem("ALD_tachimetro_vetro", "ALD_cuffia_manubrio", DialCentre)
-		.Add(Look::Glass, Turned({{36, 3.5}, {24, 5}, {12, 5.6}, {0, 5.8}}, DialCentre, DialUp, 32));
+		.Add(Look::DialGlass, Turned({{36, 3.5}, {24, 5}, {12, 5.6}, {0, 5.8}}, DialCentre, DialUp, 32));
 	for (const double turn : {160.0, 200.0}) // warning lamps
 		dial.Add(turn < 180 ? Look::RedGlass : Look::AmberGlass,
 				 Turned({{2.6, -1}, {2.6, 0.6}, {1.8, 1.4}, {0, 1.7}}, OnDial(25, turn, 0), DialUp, 10));
@@ -107,17 +144,16 @@ static void AddGripsAndLevers() {
 	for (const double side : {1.0, -1.0}) {
 		const std::string end = side > 0 ? "_dx" : "_sx";
 		const Point3 way{side, 0, 0};
-		std::vector<Point2> profile{{15, 0}, {20.5, 0.5}, {20.5, 4}, {16.6, 7}};
-		for (int i = 0; i < 12; ++i) {
-			const double at = 12 + 8.6 * i;
-			for (const Point2 p : {Point2{15.2, at}, Point2{16.4, at + 2}, Point2{16.4, at + 5.6}})
-				profile.push_back(p);
-		}
+		std::vector<Point2> profile{{14, 0}, {20.5, 0}, {20.5, 4}, {16.5, 6.5}};
+		for (int i = 0; i < 10; ++i) // broad ribs
+			for (const Point2 p : {Point2{16.5, 0.5}, Point2{16.5, 8.1}, Point2{15.1, 8.8}, Point2{15.1, 10.1}})
+				profile.push_back({p.x, 7.5 + 10.8 * i + p.y});
 		for (const Point2 p :
-			 {Point2{16, 117}, Point2{18.5, 120}, Point2{18.5, 125}, Point2{15, 128.5}, Point2{0, 129.5}})
+			 {Point2{16.5, 116.5}, Point2{18.5, 119}, Point2{18.5, 126}, Point2{15.5, 128.5}, Point2{0, 129.5}})
 			profile.push_back(p);
 		NewItem("ALD_manopola" + end, "ALD_cuffia_manubrio", {side * 300, 990, 880})
-			.Add(Look::Rubber, Turned(profile, {side * 232, 990, 880}, way, 14));
+			.Add(Look::Rubber, Turned(profile, {side * 232, 990, 880}, way, 16))
+			.Add(Look::Chrome, Turned({{12.5, 0}, {12.5, 14}}, {side * 220, 990, 880}, way, 20));
 
 		Item& lever = NewItem("ALD_leva" + end, "ALD_cuffia_manubrio", {side * 212, 991, 903});
 		const Form blade = Pipe({{side * 206, 991, 903},
@@ -126,19 +162,89 @@ static void AddGripsAndLevers() {
 								 {side * 320, 991, 921},
 								 {side * 346, 991, 916}},
 								[](double t) { return 7.5 - 2.2 * Ease(0, 0.4, t) + 2.6 * Ease(0.9, 1, t); });
-		lever.Add(Look::Steel, Turned({{0, -13}, {6, -13}, {6.5, -12}, {6.5, 12}, {6, 13}, {0, 13}},
+		lever.Add(Look::Steel, Turned({{0, -15}, {6.5, -15}, {7.5, -14}, {7.5, 13}, {6.5, 14}, {0, 14}},
 									  {side * 209, 991, 904}, {0, 1, 0}, 12));
 		lever.Add(Look::Aluminium, Press(blade, 2.6, 0.3, 8));
 	}
 }
 
+/// The gears beside the left grip, which is turned to change them, and a mark on it.
+static void AddGearNumbers() {
+	Item& numbers = NewItem("ALD_numeri_marce", "ALD_cuffia_manubrio", {-218, 990, 881});
+	const auto at = [](double x, double turn, double radius) {
+		const double a = turn * Engine::DegToRad;
+		return Point3{x, 990 + radius * std::cos(a), 880 - radius * std::sin(a)};
+	};
+	const auto write = [&](const std::vector<Point3>& path, double turn, double width) {
+		const Point3 up = at(0, turn, 1) - at(0, turn, 0);
+		numbers.Add(Look::White, Written(path, up, width));
+	};
+	const char* gears[] = {"1", "0", "2", "3", "4"};
+	for (int i = 0; i < 5; ++i) {
+		const double turn = 74 - 22 * i;
+		for (const Stroke& stroke : Capitals(gears[i])) {
+			std::vector<Point3> path;
+			for (const Point2 p : Drawn(stroke, 0.3)) {
+				const Point3 around = at(-219 + (p.x - 0.32) * 5.2, turn + (0.5 - p.y) * 17, 40);
+				path.push_back(
+					Cover().Hit(around, glm::normalize(Point3{around.x, 990, 880} - around)).value_or(around));
+				path.back() += glm::normalize(around - Point3{around.x, 990, 880}) * 0.15;
+			}
+			write(path, turn, 0.9);
+		}
+	}
+	write({at(-233.5, 30, 20.6), at(-234.5, 30, 20.6), at(-235.6, 30, 20.6)}, 30, 3);
+}
+
+/// In the switch that the game adds; its fob hangs down behind.
+static void AddKey() {
+	const Point3 seat{0, KeyHeight, KeyDepth}, right{1, 0, 0};
+	const auto flat = [&](std::vector<Point2> outline, double half) {
+		std::vector<Point3> path{{-half, 0, 0}, {half, 0, 0}};
+		for (Point3& p : path) p += seat;
+		outline.push_back(outline.front());
+		return Moulding(path, std::vector<Point3>(2, Point3{0, 1, 0}), outline);
+	};
+	const Point3 ring = seat + Point3{0, 34, -7};
+	NewItem("ALD_chiave", "ALD_cuffia_manubrio", seat)
+		.Add(Look::Chrome, Turned({{11, -1}, {11, 1.5}, {9, 2.5}, {0, 2.5}}, seat, {0, 1, 0}, 18))
+		.Add(Look::Steel, flat({{-3.5, 0},
+								{3.5, 0},
+								{3.5, 19},
+								{10, 23},
+								{11, 33},
+								{6, 39},
+								{-6, 39},
+								{-11, 33},
+								{-10, 23},
+								{-3.5, 19}},
+							   1))
+		.Add(Look::Steel,
+			 Hose(Course({ring, ring + Point3{5, -5, -5}, ring + Point3{1, -13, -9}, ring + Point3{-5, -6, -5}}, 3,
+						 true),
+				  1.6, 5, true))
+		.Add(Look::Leather, Moulding({ring + Point3{1, -11, -9}, ring + Point3{2, -26, -14}, ring + Point3{3, -38, -16},
+									  ring + Point3{3, -50, -17}},
+									 std::vector<Point3>(4, Point3{0, 0.1, -1}),
+									 {{7, -0.9}, {7, 0.9}, {-7, 0.9}, {-7, -0.9}, {7, -0.9}}));
+}
+
 void AddHandlebar() {
 	// It turns about its own upright axis, the steering column.
-	Item& cover = NewItem("ALD_cuffia_manubrio", "", OnColumn(980)).Add(Look::Paint, Press(Cover(), 4, 0.35, 1.8));
+	Item& cover = NewItem("ALD_cuffia_manubrio", "", OnColumn(980)).Add(Look::Paint, Steel(Cover(), 3.4, 4000));
+	cover.Add(Look::Paint,
+			  Turned({{40, 0}, {54.7, 0}, {56.2, 1.5}, {56.2, 9}, {54, 12}}, OnColumn(893.4), ColumnAxis, 56));
 	cover.turn = Engine::FromTo(Engine::Up, Engine::Vec3(glm::normalize(OnColumn(980) - OnColumn(500))));
+	for (const double side : {1.0, -1.0}) // eyes in which the levers turn
+		cover.Add(Look::Paint, Turned({{0, -13}, {10, -13}, {11, -12}, {11, 11}, {10, 12}, {0, 12}},
+									  {side * 209, 991, 903}, {0, 1, 0}, 20));
 	AddHeadlamp();
 	AddSpeedometer();
 	AddGripsAndLevers();
+	AddGearNumbers();
+	AddKey();
+	// The steel tube between column and cover.
+	NewItem("ALD_tubo_sterzo").Add(Look::Iron, Turned({{41, 0}, {41, 14}}, OnColumn(884), ColumnAxis, 32));
 }
 
 } // namespace Torvella::Models

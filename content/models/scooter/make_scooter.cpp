@@ -38,10 +38,14 @@ static const LookRow Looks[] = {
 	{"vetro_faro",       {0.85f, 0.88f, 0.90f, 0.22f}, 0.00f, 0.96f, 1},
 	{"vetro_rosso",      {0.62f, 0.03f, 0.03f},        0.10f, 0.90f, 1},
 	{"vetro_arancio",    {0.90f, 0.40f, 0.04f},        0.10f, 0.90f, 1},
-	{"quadrante",        {0.05f, 0.05f, 0.06f},        0.00f, 0.50f},
+	{"quadrante",        {0.90f, 0.86f, 0.74f},        0.00f, 0.35f},
 	{"bianco",           {0.90f, 0.90f, 0.86f},        0.00f, 0.50f},
 	{"ottone",           {0.80f, 0.64f, 0.32f},        0.95f, 0.65f},
 	{"guarnizione",      {0.33f, 0.19f, 0.10f},        0.00f, 0.45f},
+	{"smalto_blu",       {0.05f, 0.10f, 0.26f},        0.00f, 0.60f},
+	{"vetro_strumento",  {1.00f, 1.00f, 1.00f, 0.05f}, 0.00f, 0.90f},
+	{"lancetta",         {0.80f, 0.06f, 0.04f},        0.00f, 0.50f},
+	{"cuoio",            {0.32f, 0.17f, 0.09f},        0.00f, 0.35f},
 };
 // clang-format on
 static_assert(std::size(Looks) == size_t(Look::Count));
@@ -56,76 +60,39 @@ static std::vector<MaterialPtr> Materials() {
 	return materials;
 }
 
-/// A submesh for each material; vertices carry in their alpha how open to the light they are.
-static Engine::MeshPtr MeshOf(const Item& item, const std::vector<MaterialPtr>& materials,
-							  std::vector<MaterialPtr>& used) {
-	auto mesh = std::make_shared<Engine::Mesh>(item.name);
-	const Engine::Quat back = glm::conjugate(item.turn);
-	for (const Item::Coat& coat : item.coats) {
-		const MaterialPtr& material = materials[size_t(coat.look)];
-		const size_t slot = size_t(std::find(used.begin(), used.end(), material) - used.begin());
-		if (slot == used.size()) used.push_back(material), mesh->submeshes.emplace_back();
-		std::vector<uint32_t> order(coat.skin.points.size(), ~0u); // without points that no triangle uses
-		for (const uint32_t corner : coat.skin.corners) {
-			if (order[corner] == ~0u) {
-				order[corner] = uint32_t(mesh->vertices.size());
-				mesh->vertices.push_back(back * Vec3((coat.skin.points[corner] - item.origin) * 0.001));
-				mesh->normals.push_back(back * coat.skin.normals[corner]);
-				mesh->colours.push_back({1, 1, 1, coat.open.empty() ? 1 : coat.open[corner]});
-			}
-			mesh->submeshes[slot].push_back(order[corner]);
-		}
-	}
-	mesh->RecalculateBounds();
-	return mesh;
-}
-
-static Engine::Model Assemble(std::string name, const std::vector<Item>& items) {
-	Engine::Model model;
-	model.name = std::move(name);
-	const std::vector<MaterialPtr> materials = Materials();
-	model.parts.emplace_back().name = model.name;
-	std::map<std::string, int> places{{"", 0}};
-	std::vector<const Item*> known{nullptr};
-	for (const Item& item : items) {
-		Engine::Model::Part part;
-		part.name = item.name;
-		part.parent = places.at(item.parent);
-		const Item* parent = known[size_t(part.parent)];
-		const Engine::Quat back = parent ? glm::conjugate(parent->turn) : Engine::Quat(1, 0, 0, 0);
-		part.position = back * Vec3((item.origin - (parent ? parent->origin : Point3(0))) * 0.001);
-		part.rotation = back * item.turn;
-		if (!item.coats.empty()) part.mesh = MeshOf(item, materials, part.materials);
-		places.emplace(item.name, int(model.parts.size()));
-		known.push_back(&item);
-		model.parts.push_back(std::move(part));
-	}
-	return model;
-}
-
 /// Whether hardly any light reaches a coat: it lies inside.
 static bool IsHidden(const Item::Coat& coat) {
 	float sum = 0;
-	for (const float open : coat.open) sum += open;
-	return !coat.open.empty() && sum < 0.3f * float(coat.open.size());
+	for (const uint32_t corner : coat.skin.corners) sum += coat.open.empty() ? 1 : coat.open[corner];
+	return sum < 0.42f * float(coat.skin.corners.size());
 }
 
 /// The same for a distance: what is small or hidden is left out, the rest keeps about a tenth of its triangles.
 static std::vector<Item> FromAfar(std::vector<Item> items) {
 	for (Item& item : items) {
-		Engine::Box box;
-		for (const Item::Coat& coat : item.coats)
-			for (const Point3 p : coat.skin.points) box.Add(Vec3(p));
-		const bool small = glm::length(box.Size()) < 80 || item.name.find("__") != item.name.npos;
 		for (Item::Coat& coat : item.coats) {
+			Engine::Box box;
+			for (const uint32_t corner : coat.skin.corners) box.Add(Vec3(coat.skin.points[corner]));
+			const bool small = glm::length(box.Size()) < 105 || item.name.find("__") != item.name.npos;
 			std::vector<uint32_t>& corners = coat.skin.corners;
 			if (small || IsHidden(coat)) {
 				corners.clear();
 				continue;
 			}
+			// Points that stand in one place become one.
 			const std::vector<Vec3> points(coat.skin.points.begin(), coat.skin.points.end());
-			const size_t share = coat.look == Look::Paint ? 12 : 30,
-						 most = std::min(std::max<size_t>(16, corners.size() / 3 / share) * 3, corners.size());
+			std::vector<uint32_t> place(points.size()), first(points.size(), ~0u);
+			meshopt_generateVertexRemap(place.data(), nullptr, points.size(), points.data(), points.size(),
+										sizeof(Vec3));
+			for (uint32_t i = 0; i < points.size(); ++i) first[place[i]] = std::min(first[place[i]], i);
+			for (uint32_t& corner : corners) corner = first[place[corner]];
+			const bool tyre = coat.material == int(Look::Tyre), paint = coat.material == int(Look::Paint);
+			const size_t share = paint  ? 5
+								 : tyre ? 40
+										: 18,
+						 most = std::max<size_t>(paint ? 90 : 16, corners.size() / 3 / share) * 3;
+			if (!tyre) coat.skin = Fewer(std::move(coat.skin), most / 3); // its tread is made of many pieces
+			if (corners.size() <= most) continue;
 			const float scale = meshopt_simplifyScale(&points[0].x, points.size(), sizeof(Vec3));
 			std::vector<uint32_t> left(corners.size());
 			left.resize(meshopt_simplify(left.data(), corners.data(), corners.size(), &points[0].x, points.size(),
@@ -142,24 +109,6 @@ static std::vector<Item> FromAfar(std::vector<Item> items) {
 	return items;
 }
 
-static size_t Write(const std::filesystem::path& folder, const Engine::Model& model) {
-	Engine::Files::WriteWhole(folder / (model.name + ".glb"), model.ToGlb());
-	size_t triangles = 0;
-	for (const auto& part : model.parts)
-		if (part.mesh) triangles += part.mesh->TriangleCount();
-	std::printf("%s: %zu triangles\n", model.name.c_str(), triangles);
-	return triangles;
-}
-
-static void PrintItems(const Engine::Model& model) {
-	for (const auto& part : model.parts) {
-		if (!part.mesh) continue;
-		const Vec3 size = part.mesh->bounds.Size() * 1000.f;
-		std::printf("%-32s %6zu triangles  %5.0f x %5.0f x %5.0f mm\n", part.name.c_str(), part.mesh->TriangleCount(),
-					size.x, size.y, size.z);
-	}
-}
-
 } // namespace Torvella::Models
 
 /// make_scooter FOLDER PARTS [list]: writes the scooter's files into a folder; its engine is made of the models in
@@ -174,6 +123,7 @@ int main(int argc, char** argv) {
 	try {
 		AddBody();
 		AddTrim();
+		AddLettering();
 		AddHandlebar();
 		AddSeat();
 		AddFront();
@@ -183,9 +133,10 @@ int main(int argc, char** argv) {
 		const DManifest manifest = AddFastenings();
 		Darken(Items());
 
-		const Engine::Model model = Assemble(name, Items());
+		const Engine::Model model = Assemble(name, Items(), Materials());
 		if (argc > 3) PrintItems(model);
-		const size_t near = Write(folder, model), far = Write(folder, Assemble(name + "_far", FromAfar(Items())));
+		const size_t near = Write(folder, model),
+					 far = Write(folder, Assemble(name + "_far", FromAfar(Items()), Materials()));
 		Engine::Files::WriteWhole(folder / (name + "_manifest.json"),
 								  Engine::WriteJson(manifest, Engine::JsonStyle::Indented));
 		Engine::Files::WriteWhole(folder / (name + "_probe.json"), BodyProbe());

@@ -1,10 +1,7 @@
 #pragma once
 
-#include <filesystem>
-
+#include "item.h"
 #include "simulation/dismantling.h"
-#include "skin.h"
-#include "solid.h"
 
 /// The scooter is drawn in mm in its own frame: x to the right, y up, z forward, the origin on the ground under the
 /// rear axle. Every file adds a group of its nodes; make_scooter.cpp puts them together and writes the model.
@@ -31,32 +28,17 @@ enum class Look {
 	White,
 	Brass,
 	Gasket,
+	Enamel,
+	DialGlass,
+	Needle,
+	Leather,
 	Count
 };
-
-/// One named node of the model with all that is drawn on it.
-struct Item {
-	std::string name, parent; // parent empty = the root
-	Point3 origin{0};         // mm, in the scooter's frame, as are all its points
-	struct Coat {
-		Look look;
-		Skin skin;
-		std::vector<float> open; // by point: how much light reaches it, 0..1
-	};
-	std::vector<Coat> coats;
-	Engine::Quat turn{1, 0, 0, 0}; // of its own axes; what is nested in it keeps the scooter's
-
-	Item& Add(Look look, Skin skin);
-	Item& Add(Look look, const Solid& solid, float bevelMm);
-};
-
-/// All nodes so far. A parent must be there before its children.
-std::vector<Item>& Items();
-Item& NewItem(std::string name, std::string parent = "", Point3 origin = Point3(0));
 
 // The groups, in the order in which they are made.
 void AddBody();
 void AddTrim();
+void AddLettering();
 void AddHandlebar();
 void AddSeat();
 void AddFront();
@@ -71,15 +53,36 @@ std::string BodyProbe();               // where the body is, for parts that the 
 // Measures and shapes that several groups share, mm.
 
 inline constexpr double WheelRadius = 203.2, Wheelbase = 1180;
+inline constexpr double ColumnTop = 55; // radius of the steering column's cover where the handlebar's begins
+inline constexpr Point3 ColumnAxis{0, 0.946, -0.326};
 /// A point on the steering axis at a height, moved forwards from it.
 inline Point3 OnColumn(double y, double forward = 0) { return {0, y, 1020 + (720 - y) * 0.3446 + forward}; }
 /// 0 before, 1 after, without a kink in its curvature.
 double Ease(double from, double to, double x);
 
+/// A node that was made before.
+Item& Find(std::string_view name);
 /// Where something as wide as `size` that comes from outside, from 60 mm away, meets the item: holes are bridged.
 Point3 Touch(const Item& item, Point3 at, Point3 towards, double size);
 /// A spring's wire round the line between two points.
 std::vector<Point3> Coil(Point3 from, Point3 to, double radius, double turns);
+
+/// A section drawn along a path, with flat ends: strips, straps, edge trims. It is (across, up), drawn anticlockwise,
+/// and closed if it ends where it starts. `ups` as for `Bead`.
+Skin Moulding(const std::vector<Point3>& path, const std::vector<Point3>& ups, const std::vector<Point2>& section);
+/// A line drawn with a round pen of that width: figures, marks.
+Skin Written(const std::vector<Point3>& path, Point3 up, double width);
+/// The path with points where a `Bead` of that width needs them for round ends.
+std::vector<Point3> RoundEnded(std::vector<Point3> path, double width);
+/// A bent sheet, u and v from 0 to 1, seen from the side to which u × v points.
+Skin Patch(int columns, int rows, const std::function<Point3(double u, double v)>& at);
+
+/// The same surface with at most so many triangles, most of them where the light on it changes. Points keep their
+/// numbers, also those that no triangle needs any more.
+Skin Fewer(Skin skin, size_t triangles);
+/// Painted steel: a form pressed and then thinned like that; nothing where it is hidden.
+Skin Steel(const Form& form, double cell, size_t triangles,
+		   const std::function<bool(Point3 middle, Engine::Vec3 normal)>& hidden = {});
 
 /// The frame's outer skin without its openings: doors, strips and letters lie on it.
 const Form& BodySkin();

@@ -1,7 +1,6 @@
-#include "letters.h"
 #include "scooter.h"
 
-/// What lies on the frame's skin: doors, edge trims, strips, lamps, letters.
+/// What lies on the frame's skin: side doors, edge trims, strips to stand on, the horn's grille.
 namespace Torvella::Models {
 
 using Engine::Vec3;
@@ -15,17 +14,22 @@ static void AddDoors() {
 	for (const bool right : {true, false}) {
 		const Form across = right ? Through(Door(0), 0, 90, 300) : Through(Door(0), 0, -300, -90);
 		const Form panel = Cut(Common(BodySkin().Grown(3.4), across, 3.2), BodySkin().Grown(-4), 3);
-		Skin skin = Press(panel, 3.4, 0.4, 1.8);
+		const auto back = [](Point3 p, Vec3) { return BodySkin().distance(p) < -1; };
+		const auto front = [](Point3 p, Vec3) { return BodySkin().distance(p) >= -1; };
+		NewItem(right ? "ALD_cofano_dx" : "ALD_sportello_bauletto")
+			.Add(Look::Paint, Steel(panel, 2.8, 1100, back))
+			.Add(Look::Paint, Steel(panel, 2.8, 160, front));
+		// The seal stays on the frame.
 		std::vector<Point3> seal;
-		const Line edge = Door(1.2);
-		for (double s = 0; s < edge.Length(); s += 17) {
-			const Point2 p = edge.At(s);
+		const Line edge = Door(0.6);
+		const int count = int(edge.Length() / 11);
+		for (int i = 0; i < count; ++i) {
+			const Point2 p = edge.At(edge.Length() * i / count);
 			seal.push_back(
 				BodySkin().Hit({right ? 260 : -260, p.y, p.x}, {right ? -1 : 1, 0, 0}).value_or(Point3{0, p.y, p.x}));
 		}
-		NewItem(right ? "ALD_cofano_dx" : "ALD_sportello_bauletto")
-			.Add(Look::Paint, skin)
-			.Add(Look::Rubber, Hose(seal, 5, 5, true));
+		NewItem(right ? "ALD_guarnizione_cofano" : "ALD_guarnizione_bauletto")
+			.Add(Look::Rubber, BeadOn(BodySkin(), seal, 5, 1.6, 3, true));
 	}
 	Item& grille = NewItem("ALD_griglia_cofano");
 	const Form under = BodySkin().Grown(3.4);
@@ -35,87 +39,134 @@ static void AddDoors() {
 		std::vector<Point3> path;
 		for (double t = 0; t <= 1.001; t += 0.125) path.push_back(at(t));
 		for (Point3& p : path) p = under.Hit(p, {-1, 0, 0}).value_or(p);
-		grille.Add(Look::Paint, BeadOn(under, path, 7.5, 3.4, 6));
+		grille.Add(Look::Paint, BeadOn(under, RoundEnded(path, 7.5), 7.5, 3.4, 6));
 		for (Point3& p : path) p.z += 4.6;
-		grille.Add(Look::Plastic, BeadOn(under, path, 2.6, 0.5, 2));
+		grille.Add(Look::Plastic, BeadOn(under, RoundEnded(path, 2.6), 2.6, 0.5, 2));
 	}
 }
 
-/// One edge of the floor and shield's sheet, up to the column's cover.
-static std::vector<Point3> EdgeFrom(double along, double to, double side) {
+namespace {
+
+/// Something that runs along the edge of the floor and shield's sheet.
+struct Edging {
+	std::vector<Point3> path, ups;
+	Skin Drawn(const std::vector<Point2>& section) const { return Moulding(path, ups, section); }
+};
+
+/// Between two lengths of the outline.
+Edging AlongEdge(double from, double to) {
 	const Sheet& sheet = FloorAndShield();
-	std::vector<Point3> path;
-	const double length = sheet.outline.Length();
-	for (double s = 0; s < length; s += 13) {
-		const Point2 way = sheet.outline.Direction(s), p = sheet.outline.At(s) + Point2{-way.y, way.x} * 2.5;
-		if (p.x < along || p.x > to || p.y * side < 0 || (std::abs(p.y) < 62 && p.x > 700)) continue;
-		path.push_back(sheet.At(p.x, p.y));
+	const int count = std::max(2, int((to - from) / 14));
+	Edging edging;
+	for (int i = 0; i <= count; ++i) {
+		const double s = from + (to - from) * i / count;
+		const Point2 way = sheet.outline.Direction(s), p = sheet.outline.At(s), out{way.y, -way.x};
+		edging.path.push_back(sheet.At(p.x, p.y));
+		edging.ups.push_back(glm::normalize(sheet.At(p.x + out.x, p.y + out.y) - edging.path.back()));
 	}
-	return path;
+	return edging;
 }
 
-static void AddEdges() {
-	Item& trim = NewItem("ALD_bordo_scudo");
-	for (const double side : {1.0, -1.0}) {
-		trim.Add(Look::Chrome, Hose(EdgeFrom(640, 5000, side), 12.5, 9));
-		NewItem(side > 0 ? "ALD_profilo_pedana_dx" : "ALD_profilo_pedana_sx")
-			.Add(Look::Aluminium, Hose(EdgeFrom(122, 628, side), 11.5, 10));
-	}
+std::vector<Point2> Scaled(std::vector<Point2> section, double by) {
+	for (Point2& p : section) p *= by;
+	return section;
+}
 
-	// Strips to stand on.
+} // namespace
+
+/// A trim that holds the metal's edge between its lips: from the floor's rear end up, over the shield and down again.
+static void AddEdges() {
+	const std::vector<Point2> section{{4.2, -5.4}, {5.6, -5.4}, {6.2, -4.6},  {6.3, 0.4},   {4.6, 4.4},  {0, 6.2},
+									  {-4.6, 4.4}, {-6.3, 0.4}, {-6.2, -4.6}, {-5.6, -5.4}, {-4.2, -5.4}};
+	const std::vector<Point2> sleeve = Scaled(section, 1.2);
+	constexpr double Rear = 122, Corner = 640, Sleeve = 20; // mm along the sheet
+	const Line& outline = FloorAndShield().outline;
+	const auto edge = [&](double along, double side) { return outline.Nearest({along, side * 180}).s; };
+	// The outline runs up on the left and down on the right.
+	const double left = edge(Corner, -1), right = edge(Corner, 1);
+	Item& trim = NewItem("ALD_bordo_scudo");
+	trim.Add(Look::Chrome, AlongEdge(left, right).Drawn(section));
+	for (const double at : {left, right})
+		trim.Add(Look::Chrome, AlongEdge(at - Sleeve / 2, at + Sleeve / 2).Drawn(sleeve));
+	const double rearLeft = edge(Rear, -1), rearRight = edge(Rear, 1);
+	NewItem("ALD_profilo_pedana_dx")
+		.Add(Look::Aluminium, AlongEdge(right, rearRight).Drawn(section))
+		.Add(Look::Aluminium, AlongEdge(rearRight - Sleeve, rearRight + 1).Drawn(sleeve));
+	NewItem("ALD_profilo_pedana_sx")
+		.Add(Look::Aluminium, AlongEdge(rearLeft, left).Drawn(section))
+		.Add(Look::Aluminium, AlongEdge(rearLeft - 1, rearLeft + Sleeve).Drawn(sleeve));
+}
+
+/// Rubber strips to stand on, in rails that end in caps.
+static void AddStrips() {
+	const std::vector<Point2> rubber{{4.2, -1},   {3.8, 5},  {1.7, 5},  {1.2, 4.1},
+									 {-1.2, 4.1}, {-1.7, 5}, {-3.8, 5}, {-4.2, -1}},
+		rail{{7.2, -2}, {7, 2.2}, {6.4, 2.8}, {-6.4, 2.8}, {-7, 2.2}, {-7.2, -2}},
+		cap{{7.8, -2}, {7.6, 5}, {6.4, 6.2}, {-6.4, 6.2}, {-7.6, 5}, {-7.8, -2}};
 	const Form& skin = BodySkin();
+	Item& rails = NewItem("ALD_canaline_pedana");
 	int number = 0;
 	for (const double side : {-1.0, 1.0})
-		for (const double x : {116.0, 135.0, 154.0}) {
-			std::vector<Point3> path;
-			for (double z = 500; z <= 905; z += z > 780 ? 12 : 29)
-				if (const auto on = skin.Hit({side * x, 420, z}, {0, -1, 0})) path.push_back(*on);
-			Item& strip = NewItem("ALD_listello_pedana_" + std::to_string(++number));
-			for (const double rib : {-3.0, 0.0, 3.0}) {
-				std::vector<Point3> line = path;
-				for (Point3& p : line) p.x += rib;
-				strip.Add(Look::Rubber, BeadOn(skin, line, rib == 0 ? 4 : 4.4, rib == 0 ? 5.4 : 4.6, 4));
+		for (const double x : {119.0, 137.5, 156.0}) {
+			const auto strip = [&](double from, double to, const std::vector<Point2>& section) {
+				std::vector<Point3> path, ups;
+				const int count = int((to - from) / 34) + 1;
+				for (int i = 0; i <= count; ++i)
+					if (const auto on = skin.Hit({side * x, 420, from + (to - from) * i / count}, {0, -1, 0})) {
+						path.push_back(*on);
+						ups.push_back(skin.Normal(*on));
+					}
+				return Moulding(path, ups, section);
+			};
+			constexpr double From = 506, To = 874, Cap = 13;
+			NewItem("ALD_listello_pedana_" + std::to_string(++number)).Add(Look::Rubber, strip(From, To, rubber));
+			rails.Add(Look::Aluminium, strip(From, To, rail));
+			for (const double end : {From - 5, To + 5 - Cap}) {
+				rails.Add(Look::Aluminium, strip(end, end + Cap, cap));
+				const Point3 middle =
+					skin.Hit({side * x, 420, end + Cap / 2}, {0, -1, 0}).value_or(Point3{side * x, 292, end});
+				rails.Add(Look::Steel,
+						  Turned({{2.6, 0}, {2.2, 0.9}, {0, 1.4}}, middle + Point3{0, 6, 0}, {0, 1, 0}, 8));
 			}
 		}
 }
 
+/// Bars in a frame, black behind them.
 static void AddHorn() {
 	const Form& skin = BodySkin();
-	Item& horn = NewItem("ALD_clacson");
-	const auto half = [](double y) { return 37 + 5 * (y - 660) / 120; };
-	const auto front = [&](double x, double y) {
-		return skin.Hit({x, y, 1250}, {0, 0, -1}).value_or(Point3{x, y, 1100});
+	constexpr double Middle = 720, High = 52, Half = 33, Round = 11;
+	const auto on = [&](double x, double y) {
+		return skin.Hit({x, Middle + y, 1250}, {0, 0, -1}).value_or(Point3{x, Middle + y, 1060});
 	};
-	for (int i = 0; i < 9; ++i) {
-		const double y = 668 + 13 * i;
-		std::vector<Point3> bar, gap;
-		for (double t = -1; t <= 1.001; t += 0.2) {
-			bar.push_back(front(half(y) * t, y));
-			gap.push_back(front(half(y) * t, y - 6.5));
+	Item& horn = NewItem("ALD_clacson");
+	horn.Add(Look::Plastic, Patch(8, 6, [&](double u, double v) {
+				 return on((0.5 - u) * 2 * Half, (v - 0.5) * 2 * High) + Point3{0, 0, 0.5};
+			 }));
+	constexpr int Bars = 7;
+	for (int i = 0; i < Bars; ++i) {
+		std::vector<Point3> bar, ups;
+		for (double t = -1; t <= 1.001; t += 1.0 / 3) {
+			bar.push_back(on(Half * t, (i - (Bars - 1) / 2) * 12.6));
+			ups.push_back(skin.Normal(bar.back()));
 		}
-		horn.Add(Look::Chrome, BeadOn(skin, bar, 5.5, 3.6, 5));
-		if (i) horn.Add(Look::Plastic, BeadOn(skin, gap, 9, 0.9, 2));
+		horn.Add(Look::Chrome,
+				 Moulding(bar, ups, {{3.6, 0.3}, {3.4, 1.8}, {2, 2.9}, {-2, 2.9}, {-3.4, 1.8}, {-3.6, 0.3}}));
 	}
-}
-
-static void AddLetters() {
-	const Form& skin = BodySkin();
-	Item& script = NewItem("ALD_scritta_scudo");
-	for (const Stroke& stroke : Script("Allodola")) {
-		std::vector<Point3> path;
-		for (const Point2 p : Smooth(stroke, 0.28)) {
-			const double x = -71 - p.x * 9.8, y = 716 + p.y * 9.8 + p.x * 1.8;
-			if (const auto on = skin.Hit({x, y, 1200}, {0, 0, -1})) path.push_back(*on);
-		}
-		script.Add(Look::Chrome, BeadOn(skin, path, 3.4, 2.2, 4));
+	std::vector<Point3> frame;
+	const Line edge = Rounded({{-Half, -High}, {Half, -High}, {Half, High}, {-Half, High}}, Round);
+	const int count = int(edge.Length() / 6);
+	for (int i = 0; i < count; ++i) {
+		const Point2 p = edge.At(edge.Length() * i / count);
+		frame.push_back(on(p.x, p.y));
 	}
+	horn.Add(Look::Chrome, BeadOn(skin, frame, 7, 4.4, 6, true));
 }
 
 void AddTrim() {
 	AddDoors();
 	AddEdges();
+	AddStrips();
 	AddHorn();
-	AddLetters();
 }
 
 } // namespace Torvella::Models

@@ -79,7 +79,7 @@ static Skin Rim() {
 	std::vector<Point2> inside;
 	for (const Point2 p : half) inside.push_back(p);
 	for (size_t i = std::size(half) - 1; i-- > 0;) inside.push_back({half[i].x, -half[i].y});
-	const Skin skin = Turned(inside, Point3(0), {1, 0, 0}, 52);
+	const Skin skin = Turned(inside, Point3(0), {1, 0, 0}, 46);
 	return skin;
 }
 

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "item.h"
+
+/// The workshop's room with all that stands in it, drawn in mm: x to the right, y up, z forward, the origin on the
+/// floor below the middle of the lift. Every file adds a group of its nodes; make_garage.cpp puts them together.
+namespace Torvella::Models {
+
+/// What a surface is made of. One material serves many colours: `Item::Add` takes a tint. surfaces.cpp makes their
+/// textures and looks.
+enum class Surface {
+	Concrete,    // the floor: worn, with stains and joints
+	Brick,       // old, whitewashed here and there
+	Plaster,     // painted to shoulder height and scuffed
+	Sheet,       // painted steel: white, so that the tint is its colour
+	Steel,       // bare, brushed by use
+	CastIron,    // rough, dark
+	Wood,        // boards and handles
+	WornWood,    // the bench's top: cuts, oil, burns
+	Rubber,      // tyres, mats, hoses
+	Plastic,     // canisters, boxes: white, takes the tint
+	Paper,       // calendar, notes, cartons: white, takes the tint
+	WindowGlass, // the cold sky behind dirty panes, glowing
+	Tube,        // neon, glowing white
+	Bulb,        // glowing warm
+	Count
+};
+
+// The room. The camera of most stations looks towards −z, where the back wall is.
+inline constexpr double RoomX = 6750, RoomBack = -5000, RoomFront = 5000, RoomHeight = 3800;
+
+// What stands on the floor by itself and where, without what the game adds: leave its places free (README.md).
+inline constexpr Point3 LiftTop{0, 120, 0}, BenchTop{3400, 910, -4550};
+
+// The groups, in the order in which they are made.
+void AddShell();      // floor, walls, ceiling, beams, windows, doors, lamps
+void AddLift();       // the platform the scooter stands on
+void AddBench();      // bench and what lies on it, the wall of tools behind it
+void AddFurnishing(); // shelves, tyres, canisters, compressor, calendar, radio …
+
+// What every item gets at the end.
+void Divide(Item& item);                   // large faces into pieces, for the light
+void Wrap(Item& item);                     // texture coordinates
+void Illuminate(std::vector<Item>& items); // light from lamps and windows, shadows, dirt
+
+} // namespace Torvella::Models

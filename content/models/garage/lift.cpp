@@ -1,0 +1,208 @@
+#include "shapes.h"
+
+/// The lift, let down: a platform on folded scissors that thirty years of boots have worn bright. The rear wheel stands
+/// at 0, where the floor opens for the dyno's roller; the front wheel in the clamp.
+namespace Torvella::Models {
+
+using Engine::Vec3;
+
+namespace {
+
+// Along the lift, mm: the platform that everything is measured from, its longer front half, the ramp behind.
+constexpr double HalfWidth = 360, Rear = -650, Joint = 650, Front = 1640, RampFoot = -1230;
+constexpr double Deck = LiftTop.y - 2; // the sheet's surface; studs and edges stand out of it
+constexpr double FrontWheel = 1180;
+
+/// Where the roller comes up.
+constexpr Point2 SlotMin{-318, -165}, SlotMax{318, 65};
+
+/// The studs of a tread plate lie across one another, and are worn bare. `free`: places without them.
+Skin Studs(Point2 min, Point2 max, const std::function<bool(Point2)>& free) {
+	constexpr double Pitch = 38, Length = 14, Width = 4.4, Height = 1.9;
+	Skin skin;
+	const int across = int((max.x - min.x) / Pitch), along = int((max.y - min.y) / Pitch);
+	for (int i = 0; i < across; ++i)
+		for (int k = 0; k < along; ++k) {
+			const Point2 at = (min + max) * 0.5 + Point2{i - (across - 1) * 0.5, k - (along - 1) * 0.5} * Pitch;
+			if (free(at)) continue;
+			const Point2 way = glm::normalize((i + k) % 2 ? Point2{1, 1} : Point2{-1, 1}), side{way.y, -way.x};
+			const uint32_t first = uint32_t(skin.points.size());
+			const Point2 rim[] = {way * Length, side * Width, -way * Length, -side * Width};
+			for (const Point2 p : rim) {
+				skin.points.push_back({at.x + p.x, Deck, at.y + p.y});
+				skin.normals.push_back(Engine::Normalise(Vec3(p.x, 9, p.y)));
+			}
+			skin.points.push_back({at.x, Deck + Height, at.y});
+			skin.normals.push_back({0, 1, 0});
+			const bool right = side.x * way.y > side.y * way.x;
+			for (uint32_t a = 0; a < 4; ++a) {
+				const uint32_t b = (a + 1) % 4;
+				skin.corners.insert(skin.corners.end(), {first + 4, first + (right ? a : b), first + (right ? b : a)});
+			}
+		}
+	return skin;
+}
+
+/// A sheet with folded sides.
+void AddDeck(Item& item, double from, double to, const Outline& openings) {
+	const Outline sheet = Rectangle(float(2 * HalfWidth), float(to - from), {0, float(-(from + to) / 2)}) -
+						  openings; // as seen from behind
+	item.Add(Surface::Sheet, Laid(Cutout(sheet, 8, 3), {0, Deck - 8, 0}), Slate);
+	for (const double side : {-1.0, 1.0}) {
+		const double x = side * (HalfWidth - 3);
+		item.Add(Surface::Sheet, SoftBox({x - 3, 66, from}, {x + 3, Deck - 6, to}, 1.5), Slate);
+	}
+}
+
+void AddPlatform() {
+	Item& platform = NewItem("G_ponte_piano");
+	const Point2 size = SlotMax - SlotMin, middle = (SlotMin + SlotMax) * 0.5;
+	AddDeck(platform, Rear, Joint, Rectangle(float(size.x), float(size.y), {0, float(-middle.y)}));
+	platform.Add(Surface::Steel, Studs({-HalfWidth, Rear}, {HalfWidth, Joint}, [](Point2 p) {
+					 return std::abs(p.x) < SlotMax.x + 20 && p.y > SlotMin.y - 36 && p.y < SlotMax.y + 36;
+				 }));
+	// Bare bars round the opening, rubbed by tyres.
+	for (const double z : {SlotMin.y, SlotMax.y + 22})
+		platform.Add(Surface::Steel, SoftBox({SlotMin.x - 16, 78, z - 22}, {SlotMax.x + 16, LiftTop.y, z}, 3));
+	for (const double x : {SlotMin.x, SlotMax.x + 16})
+		platform.Add(Surface::Steel, SoftBox({x - 16, 78, SlotMin.y}, {x, LiftTop.y, SlotMax.y}, 3));
+
+	Item& front = NewItem("G_ponte_prolunga");
+	AddDeck(front, Joint + 8, Front, {});
+	front.Add(Surface::Steel, Studs({-HalfWidth, Joint + 20}, {HalfWidth, Front},
+									[](Point2 p) { return std::abs(p.x) < 250 && std::abs(p.y - FrontWheel) < 130; }));
+	front.Add(Surface::Sheet, SoftBox({-HalfWidth, 66, Front - 6}, {HalfWidth, Deck - 4, Front}, 1.5), Slate);
+	for (double x = -HalfWidth + 4; x < HalfWidth - 60; x += 119) // the hinge between them
+		front.Add(Surface::Steel,
+				  Turned({{0, 0}, {7, 0}, {7, 114}, {0, 114}}, {x, Deck - 6, Joint + 4}, {1, 0, 0}, 10));
+	for (const double side : {-1.0, 1.0}) {
+		const Skin load = Lettering("PORTATA KG 300", 26);
+		front.Add(Surface::Paper, Placed(load, {side * (HalfWidth + 0.4), 76, 1330}, {0, float(-90 * side), 0}), Cream);
+	}
+}
+
+/// Arms that lie flat now, rails and rollers.
+void AddScissors() {
+	Item& base = NewItem("G_ponte_base");
+	for (const double side : {-1.0, 1.0}) {
+		const double x = side * 290;
+		base.Add(Surface::Sheet, SoftBox({x - 30, 0, -600}, {x + 30, 9, 1580}, 1.5), Slate);
+		base.Add(Surface::Sheet, SoftBox({x + side * 24 - 4, 0, -600}, {x + side * 24 + 4, 44, 1580}, 1.5), Slate);
+		for (const auto& [from, to] : {std::pair{220.0, 880.0}, {880.0, 1540.0}}) {
+			const double slope = std::atan2(34.0, to - from) / Engine::DegToRad;
+			for (const double way : {-1.0, 1.0}) {
+				const Skin arm = SoftBox({-5, -17, -(to - from) / 2}, {5, 17, (to - from) / 2}, 2);
+				base.Add(Surface::Sheet,
+						 Placed(arm, {x + side * (34 + 6 * way), 46, (from + to) / 2}, {float(slope * way), 0, 0}),
+						 Ochre);
+			}
+			base.Add(Surface::Steel, Turned({{16, 0}, {16, 9}, {13, 11}, {0, 11}}, {x + side * 45, 46, (from + to) / 2},
+											{side, 0, 0}, 14));
+		}
+	}
+	for (const double z : {-590.0, 300.0, 1560.0})
+		base.Add(Surface::Sheet, SoftBox({-280, 0, z - 25}, {280, 30, z + 25}, 1.5), Slate);
+}
+
+void AddRamp() {
+	Item& ramp = NewItem("G_ponte_rampa");
+	const double length = std::hypot(Rear - RampFoot, Deck - 8), slope = std::atan2(Deck - 8, Rear - RampFoot);
+	const Vec3 lean(float(-slope / Engine::DegToRad), 0, 0);
+	const Point3 foot{0, 6, RampFoot};
+	ramp.Add(Surface::Sheet, Placed(SoftBox({-300, -6, 0}, {300, 0, length - 6}, 1.5), foot, lean), Slate);
+	for (const double x : {-306.0, 300.0})
+		ramp.Add(Surface::Sheet, Placed(SoftBox({x, -6, 0}, {x + 6, 14, length - 6}, 1.5), foot, lean), Slate);
+	for (double z = 40; z < length - 30; z += 62) // welded on against slipping
+		ramp.Add(Surface::Steel, Placed(SoftBox({-260, -1, z}, {260, 6, z + 8}, 2), foot, lean));
+}
+
+/// Two jaws low at the front tyre, drawn together by a screw; a hoop keeps the wheel from rolling on.
+void AddClamp() {
+	Item& clamp = NewItem("G_ponte_morsa");
+	const Outline cheek =
+		Outline({{-125, 0}, {125, 0}, {96, 88}, {-96, 88}}).Rounded(14, 4) - Slot({-40, 40}, {40, 40}, 30).Coarse(1.2f);
+	for (const double z : {-78.0, 78.0})
+		clamp.Add(Surface::Steel,
+				  SoftBox({-235, Deck, FrontWheel + z - 22}, {235, Deck + 9, FrontWheel + z + 22}, 1.5));
+	for (const double side : {-1.0, 1.0}) {
+		const Skin jaw =
+			Placed(Cutout(cheek, 9, 1.5, Back::Seen), {side * 52, Deck + 9, FrontWheel}, {0, float(-90 * side), 0});
+		clamp.Add(Surface::Sheet, jaw, Red);
+		clamp.Add(Surface::Rubber, SoftBox({side > 0 ? 41.0 : -52.0, Deck + 50, FrontWheel - 88},
+										   {side > 0 ? 52.0 : -41.0, Deck + 92, FrontWheel + 88}, 4));
+		for (const double z : {-78.0, 78.0}) // gussets
+			clamp.Add(Surface::Sheet,
+					  SoftBox({side > 0 ? 60.0 : -92.0, Deck + 9, FrontWheel + z - 4},
+							  {side > 0 ? 92.0 : -60.0, Deck + 44, FrontWheel + z + 4}, 1.5),
+					  Red);
+	}
+	const Point3 screw{62, Deck + 62, FrontWheel}, out{1, 0, 0};
+	clamp.Add(Surface::Steel, Turned({{9, 0}, {9, 178}, {14, 180}, {14, 206}, {0, 208}}, screw, out, 12));
+	clamp.Add(Surface::Sheet, SoftBox({190, Deck + 9, FrontWheel - 26}, {206, Deck + 84, FrontWheel + 26}, 3), Red);
+	clamp.Add(Surface::Steel, Hose({screw + Point3{196, -58, 24}, screw + Point3{196, 58, -24}}, 11, 8));
+	for (const double end : {-1.0, 1.0})
+		clamp.Add(Surface::Plastic,
+				  Hose({screw + Point3{196, 56 * end, -23 * end}, screw + Point3{196, 70 * end, -29 * end}}, 22, 10),
+				  Black);
+
+	Item& hoop = NewItem("G_ponte_fermaruota");
+	hoop.Add(Surface::Sheet,
+			 Hose(Course({{-130, Deck, 1468},
+						  {-130, 200, 1472},
+						  {-118, 262, 1478},
+						  {-74, 292, 1481},
+						  {0, 295, 1482},
+						  {74, 292, 1481},
+						  {118, 262, 1478},
+						  {130, 200, 1472},
+						  {130, Deck, 1468}},
+						 34),
+				  26, 12),
+			 Ochre);
+	for (const double x : {-130.0, 130.0}) {
+		hoop.Add(Surface::Steel, SoftBox({x - 34, Deck, 1432}, {x + 34, Deck + 7, 1500}, 1.5));
+		for (const double z : {1444.0, 1488.0})
+			hoop.Add(Surface::Steel, Hexagon({x + (x > 0 ? 22 : -22), Deck + 7, z}, {0, 1, 0}, 13, 7));
+	}
+}
+
+/// A foot pump beside the lift, with its hose, and the footing of the dyno's control unit.
+void AddFeet() {
+	Item& pump = NewItem("G_ponte_pedale");
+	constexpr double X = 560, Z = 560;
+	pump.Add(Surface::Sheet, SoftBox({X - 55, 0, Z - 130}, {X + 55, 10, Z + 150}, 2), Slate);
+	pump.Add(Surface::CastIron, SoftBox({X - 34, 10, Z - 40}, {X + 34, 62, Z + 120}, 8));
+	pump.Add(Surface::Steel, Turned({{24, 0}, {24, 34}, {15, 36}, {15, 74}, {0, 76}}, {X, 36, Z - 40}, {0, 0, -1}, 16));
+	pump.Add(Surface::Sheet, Placed(SoftBox({-8, -5, -190}, {8, 5, 40}, 2), {X + 24, 74, Z + 20}, {14, 0, 0}), Red);
+	pump.Add(Surface::Rubber, Placed(SoftBox({-42, -4, -60}, {30, 9, 0}, 4), {X + 24, 118, Z - 154}, {14, 0, 0}));
+	pump.Add(Surface::Rubber, Hose(Course({{X, 34, Z + 120},
+										   {X - 6, 22, Z + 190},
+										   {X - 70, 9, Z + 262},
+										   {X - 170, 9, Z + 236},
+										   {X - 232, 24, Z + 180},
+										   {X - 290, 40, Z + 170}},
+										  34),
+								   15, 8));
+
+	Item& footing = NewItem("G_ponte_zoccolo");
+	footing.Add(Surface::Sheet, SoftBox({705, 12, -595}, {1095, LiftTop.y, -305}, 4), Slate);
+	footing.Add(Surface::Rubber, SoftBox({715, 0, -585}, {1085, 13, -315}, 2));
+	footing.Add(
+		Surface::Rubber,
+		Hose(
+			Course({{705, 60, -450}, {640, 30, -452}, {560, 9, -430}, {450, 9, -380}, {380, 20, -330}, {330, 40, -320}},
+				   36),
+			17, 8));
+}
+
+} // namespace
+
+void AddLift() {
+	AddPlatform();
+	AddScissors();
+	AddRamp();
+	AddClamp();
+	AddFeet();
+}
+
+} // namespace Torvella::Models

@@ -1,0 +1,31 @@
+#include <chrono>
+#include <cstdio>
+
+#include "surfaces.h"
+
+/// make_garage MODELS [list]: writes the workshop's room into a folder, and into Textures beside it the paints of the
+/// stations.
+int main(int argc, char** argv) {
+	using namespace Torvella::Models;
+	if (argc < 2) return 1;
+	const auto start = std::chrono::steady_clock::now();
+	try {
+		AddShell();
+		AddLift();
+		AddBench();
+		AddFurnishing();
+		for (Item& item : Items()) Divide(item), Wrap(item);
+		Illuminate(Items());
+
+		const Torvella::Engine::Model model = Assemble("Garage", Items(), GarageMaterials());
+		if (argc > 2) PrintItems(model);
+		const size_t triangles = Write(argv[1], model);
+		WritePaints(std::filesystem::path(argv[1]).parent_path() / "Textures" / "Officina");
+		std::printf("%.1f s\n", std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+		if (triangles <= 80'000) return 0;
+		throw std::runtime_error("too many triangles");
+	} catch (const std::exception& error) {
+		std::fprintf(stderr, "%s\n", error.what());
+		return 1;
+	}
+}

@@ -1,0 +1,433 @@
+#include "surfaces.h"
+
+#include "field.h"
+#include "skin.h"
+
+namespace Torvella::Models {
+
+using Engine::Colour;
+using Engine::Pi;
+using Engine::Random;
+
+namespace {
+
+struct Look {
+	Picture colour;
+	Field heightMm;
+};
+
+// Marks that several surfaces bear
+
+/// Straight scratches; each adds its strength to what it crosses.
+void Scratch(Field& field, int count, float longestMm, float widthMm, Random& random, Vec2 mainWay = Vec2(0)) {
+	const Vec2 size = field.grid.SizeMm();
+	for (int i = 0; i < count; ++i) {
+		const Vec2 from = Vec2(random.NextFloat(), random.NextFloat()) * size;
+		const float turn = random.Range(0.f, 2 * Pi), length = longestMm * (0.15f + 0.85f * random.NextFloat());
+		const Vec2 way = glm::normalize(Vec2(std::cos(turn), std::sin(turn)) + mainWay);
+		const Vec2 bend = Vec2(-way.y, way.x) * random.Range(-0.06f, 0.06f);
+		const Vec2 path[] = {from, from + (way * 0.5f + bend) * length, from + way * length};
+		const float strength = random.Range(0.3f, 1.f);
+		field.Draw(path, widthMm, widthMm,
+				   [&](float& value, float cover) { value = std::max(value, cover * strength); });
+	}
+}
+
+/// A crack that finds its way, with a branch here and there.
+void Crack(Field& field, Vec2 at, float turn, float lengthMm, float widthMm, Random& random) {
+	std::vector<Vec2> path{at};
+	constexpr float StepMm = 18;
+	for (float way = 0; way < lengthMm; way += StepMm) {
+		turn += random.Range(-0.45f, 0.45f);
+		at += Vec2(std::cos(turn), std::sin(turn)) * StepMm;
+		path.push_back(at);
+		if (lengthMm > 300 && random.NextFloat() < 0.05f)
+			Crack(field, at, turn + random.Range(-1.2f, 1.2f), lengthMm * 0.35f, widthMm * 0.8f, random);
+	}
+	for (size_t i = 1; i < path.size(); ++i)
+		field.Draw(std::span(&path[i - 1], 2), widthMm, widthMm,
+				   [](float& value, float cover) { value = std::max(value, cover); });
+}
+
+/// The sweeps of a hand that smoothed the surface: arcs, each a little higher or lower than what lay there.
+Field Sweeps(Grid grid, int count, float radiusMm, float widthMm, Random& random) {
+	Field field(grid);
+	const Vec2 size = grid.SizeMm();
+	for (int i = 0; i < count; ++i) {
+		const Vec2 middle = Vec2(random.NextFloat(), random.NextFloat()) * size;
+		const float from = random.Range(0.f, 2 * Pi), arc = random.Range(0.6f, 1.5f),
+					radius = radiusMm * random.Range(0.7f, 1.3f), level = random.Range(-1.f, 1.f);
+		std::vector<Vec2> path;
+		for (int step = 0; step <= 8; ++step) {
+			const float turn = from + arc * float(step) / 8;
+			path.push_back(middle + Vec2(std::cos(turn), std::sin(turn)) * radius);
+		}
+		field.Draw(path, widthMm * 0.3f, widthMm * 0.6f,
+				   [&](float& value, float cover) { value += (level - value) * cover * 0.7f; });
+	}
+	return field;
+}
+
+// The surfaces
+
+Look Concrete(Grid grid) {
+	Random random(11);
+	const Field clouds = Noise(grid, 520, 6, 1, 0.62f), grain = Noise(grid, 9, 2, 2),
+				speckle = Noise(grid, 60, 4, 9, 0.85f), trowel = Sweeps(grid, 190, 620, 60, random);
+	// Where feet and wheels have worn the skin away, the sand and its stones show.
+	const Field worn = Step(Noise(grid, 330, 6, 3, 0.7f), -0.5f, 0.9f);
+	const Grains stones = Scatter(grid, 13, 4);
+	const Field stone = Spots(stones, 0.6f, 1.8f, 5, grain * 1.2f) * worn;
+	const Field pore = Spots(Scatter(grid, 40, 5), 0.6f, 0.8f, 3.2f, grain);
+	const Field drop = Spots(Scatter(grid, 370, 6), 0.5f, 5, 34, Noise(grid, 30, 3, 7) * 7).Blurred(5);
+	Field crack(grid), scratch(grid);
+	Crack(crack, {300, 2000}, -0.5f, 1900, 1, random);
+	Scratch(scratch, 70, 380, 1.5f, random);
+
+	Picture colour(grid, {0.62f, 0.605f, 0.57f});
+	colour.Shade(clouds * 0.08f + grain * 0.06f + speckle * 0.055f + trowel * 0.035f);
+	colour.Cover({0.69f, 0.655f, 0.59f}, worn * 0.35f);
+	colour.Cover({0.40f, 0.39f, 0.37f}, stone * Step(stones.chance, 0.34f, 0.3f) * 0.5f);
+	colour.Cover({0.80f, 0.76f, 0.70f}, stone * Step(stones.chance, 0.3f, 0.34f) * 0.45f);
+	colour.Cover({0.24f, 0.225f, 0.205f}, pore * 0.55f);
+	colour.Cover({0.80f, 0.78f, 0.74f}, scratch * 0.2f);
+	colour.Cover({0.25f, 0.225f, 0.195f}, drop * 0.33f);
+	colour.Cover({0.20f, 0.185f, 0.165f}, crack * 0.5f);
+	return {std::move(colour), clouds * 1.2f + trowel * 0.4f + grain * 0.13f + stone * 0.3f - pore * 0.8f - crack};
+}
+
+/// Two-metre walls of 250 × 55 mm bricks that were limewashed long ago.
+Look Brick(Grid grid) {
+	constexpr int Courses = 32, PerCourse = 8;
+	constexpr float JointMm = 11;
+	const Vec2 brick = grid.SizeMm() / Vec2(PerCourse, Courses);
+	const Field warpX = Noise(grid, 38, 3, 21), warpY = Noise(grid, 52, 3, 22);
+	const Field sand = Noise(grid, 9, 2, 23), clouds = Noise(grid, 700, 5, 24), fired = Noise(grid, {90, 30}, 4, 25);
+	Random random(26);
+	struct One {
+		float tone, lift, dark, place;
+	};
+	std::vector<One> bricks(Courses * PerCourse);
+	for (One& one : bricks) {
+		const float tone = random.NextFloat(), lift = random.Range(-1.f, 1.f), dark = random.NextFloat();
+		one = {tone, lift, dark, random.Range(-4.f, 4.f)};
+	}
+	Field face(grid), tone(grid), burnt(grid), lift(grid);
+	size_t i = 0;
+	for (int y = 0; y < grid.height; ++y)
+		for (int x = 0; x < grid.width; ++x, ++i) {
+			const Vec2 at = (Vec2(x, y) + 0.5f) * grid.pixelMm + Vec2(warpX.values[i], warpY.values[i]) * 2.6f;
+			const int course = (int(std::floor(at.y / brick.y)) + Courses) % Courses;
+			const float along = at.x / brick.x + (course % 2 ? 0.5f : 0) + 1;
+			const One& one = bricks[size_t(course * PerCourse + int(along) % PerCourse)];
+			const float toSide =
+							std::min(along - std::floor(along), std::ceil(along) - along) * brick.x + one.place * 0.3f,
+						up = at.y / brick.y, toBed = std::min(up - std::floor(up), std::ceil(up) - up) * brick.y;
+			const float corner = glm::length(glm::max(Vec2(0), 9.f - (Vec2(toSide, toBed) - JointMm / 2)));
+			face.values[i] = Engine::SmoothStep(0, 1, (9 - corner) / 4.5f);
+			tone.values[i] = one.tone;
+			burnt.values[i] = one.dark > 0.86f ? 1.f : 0.f;
+			lift.values[i] = one.lift;
+		}
+	const Field chipped = Step(Noise(grid, 60, 4, 27), 0.55f, 0.75f);
+	const Field lime = Step(Noise(grid, 110, 6, 28, 0.72f) + face * -0.5f + sand * 0.2f + lift * 0.12f, -0.75f, 0.55f);
+
+	Picture colour(grid, {0.43f, 0.295f, 0.235f});
+	colour.Cover({0.50f, 0.365f, 0.28f}, Step(tone, 0.3f, 1));
+	colour.Cover({0.365f, 0.235f, 0.195f}, Step(tone, 0.3f, 0));
+	colour.Cover({0.30f, 0.225f, 0.205f}, burnt * 0.65f);
+	colour.Shade(fired * 0.12f + sand * 0.07f);
+	colour.Cover({0.55f, 0.39f, 0.31f}, chipped * 0.35f);
+	colour.Cover({0.47f, 0.44f, 0.39f}, Step(face, 0.7f, 0.25f));
+	colour.Cover({0.64f, 0.615f, 0.555f}, lime * 0.6f);
+	colour.Shade(clouds * 0.05f + Step(face, 0.9f, 0.3f) * Step(face, 0, 0.45f) * -0.25f);
+	return {std::move(colour), face * 5 + lift * face * 0.9f + sand * 0.35f + fired * 0.4f - chipped * face * 1.2f};
+}
+
+/// Smoothed by hand and painted over many times.
+Look Plaster(Grid grid) {
+	Random random(31);
+	const Field clouds = Noise(grid, 600, 6, 32, 0.6f), hand = Sweeps(grid, 200, 420, 110, random),
+				grain = Noise(grid, 16, 2, 33);
+	Field crack(grid), scuff(grid);
+	Crack(crack, {500, 300}, 1.3f, 1500, 1.2f, random);
+	Scratch(scuff, 50, 200, 4, random, {1.5f, 0});
+	const Field flaked = Spots(Scatter(grid, 420, 34), 0.5f, 4, 46, Noise(grid, 60, 4, 36, 0.7f) * 22);
+	Picture colour(grid, {0.89f, 0.875f, 0.84f});
+	colour.Shade(clouds * 0.05f + hand * 0.025f + grain * 0.02f);
+	colour.Cover({0.72f, 0.68f, 0.60f}, Step(Noise(grid, 260, 6, 35, 0.7f), -0.3f, 1.5f) * 0.4f);
+	colour.Cover({0.70f, 0.665f, 0.61f}, flaked * 0.7f);
+	colour.Cover({0.42f, 0.40f, 0.38f}, scuff.Blurred(5) * 0.2f);
+	colour.Cover({0.42f, 0.39f, 0.35f}, crack * 0.35f);
+	return {std::move(colour), clouds * 3 + hand * 1.2f + grain * 0.25f - flaked * 0.8f - crack * 0.6f};
+}
+
+/// Enamel on steel: white, chipped down to the rust where it is knocked.
+Look PaintedSheet(Grid grid) {
+	Random random(41);
+	const Field clouds = Noise(grid, 260, 6, 42, 0.6f), peel = Noise(grid, 9, 2, 43), ragged = Noise(grid, 9, 3, 44);
+	Field scratch(grid);
+	Scratch(scratch, 80, 150, 1, random);
+	const Field knocked = Step(Noise(grid, 240, 3, 47), 0.05f, 0.5f);
+	const Grains chips = Scatter(grid, 21, 45);
+	const Field chip = Spots(chips, 0.33f, 0.2f, 4.2f, ragged * 1.6f) * knocked,
+				halo = Spots(chips, 0.33f, 1.2f, 7, ragged * 2).Blurred(3) * knocked;
+	Picture colour(grid, {0.92f, 0.92f, 0.91f});
+	colour.Shade(clouds * 0.045f + peel * 0.008f);
+	colour.Cover({0.62f, 0.585f, 0.52f}, Step(Noise(grid, 150, 6, 46, 0.7f), -0.2f, 1.6f) * 0.32f);
+	colour.Cover({0.55f, 0.53f, 0.50f}, scratch * 0.25f);
+	colour.Cover({0.60f, 0.46f, 0.36f}, halo * 0.4f);
+	colour.Cover({0.29f, 0.24f, 0.21f}, chip * 0.85f);
+	return {std::move(colour), clouds * 0.25f + peel * 0.05f - chip * 0.25f - scratch * 0.05f};
+}
+
+Look Steel(Grid grid) {
+	Random random(51);
+	const Field rolled = Noise(grid, {200, 2.4f}, 2, 52), clouds = Noise(grid, 90, 5, 53, 0.65f);
+	Field scratch(grid), dull(grid);
+	Scratch(scratch, 110, 90, 0.7f, random);
+	Scratch(dull, 50, 60, 0.9f, random);
+	const Field tarnish = Step(Noise(grid, 60, 6, 54, 0.75f), -0.4f, 1.7f);
+	Picture colour(grid, {0.66f, 0.665f, 0.675f});
+	colour.Shade(rolled * 0.09f + clouds * 0.05f);
+	colour.Cover({0.46f, 0.41f, 0.365f}, tarnish * 0.36f);
+	colour.Cover({0.88f, 0.88f, 0.89f}, scratch * 0.4f);
+	colour.Cover({0.34f, 0.33f, 0.32f}, dull * 0.3f);
+	return {std::move(colour), rolled * 0.05f - scratch * 0.06f + clouds * 0.1f};
+}
+
+Look CastIron(Grid grid) {
+	const Grains sand = Scatter(grid, 3.4f, 61);
+	const Field lumps = Noise(grid, 22, 4, 62), clouds = Noise(grid, 90, 5, 63);
+	const Field bump = Step(sand.middle, 2.8f, 0.2f);
+	Picture colour(grid, {0.30f, 0.30f, 0.31f});
+	colour.Shade(clouds * 0.1f + bump * 0.25f + lumps * 0.08f);
+	colour.Cover({0.36f, 0.25f, 0.185f}, Step(Noise(grid, 50, 6, 64, 0.75f), -0.2f, 1.6f) * 0.45f);
+	return {std::move(colour), bump * 0.4f + lumps * 0.5f};
+}
+
+/// Growth rings cut along the trunk: u runs with the grain. `rings` of them lie side by side on the tile.
+Field Rings(Grid grid, int rings, float bend, uint32_t seed) {
+	const Vec2 size = grid.SizeMm();
+	const Field wave = Noise(grid, {size.x, size.y * 0.25f}, 2, seed),
+				waver = Noise(grid, {size.x * 0.2f, 9}, 2, seed + 1);
+	Field result(grid);
+	size_t i = 0;
+	for (int y = 0; y < grid.height; ++y)
+		for (int x = 0; x < grid.width; ++x, ++i) {
+			const float ring =
+				float(rings) * (float(y) + 0.5f) / float(grid.height) + wave.values[i] * bend + waver.values[i] * 0.16f;
+			const float part = ring - std::floor(ring); // grows darker towards its end, then starts anew
+			result.values[i] = part * part * part * Engine::SmoothStep(1, 0, (part - 0.85f) / 0.15f);
+		}
+	return result;
+}
+
+Look Wood(Grid grid) {
+	const Field rings = Rings(grid, 56, 4.5f, 71), fibre = Noise(grid, {110, 3}, 3, 72, 0.7f),
+				clouds = Noise(grid, {500, 90}, 4, 73);
+	const Field pores = Step(Noise(grid, {30, 3.2f}, 2, 74), 0.5f, 1);
+	Picture colour(grid, {0.63f, 0.495f, 0.34f});
+	colour.Cover({0.46f, 0.325f, 0.21f}, rings * 0.75f);
+	colour.Shade(fibre * 0.07f + clouds * 0.09f);
+	colour.Cover({0.33f, 0.235f, 0.155f}, pores * 0.3f);
+	colour.Cover({0.36f, 0.31f, 0.25f}, Step(Noise(grid, {300, 110}, 6, 75, 0.7f), -0.3f, 1.6f) * 0.5f); // hands
+	return {std::move(colour), rings * 0.15f + fibre * 0.12f - pores * 0.25f};
+}
+
+/// The bench's top: planks that have drunk oil for thirty years.
+Look WornWood(Grid grid) {
+	constexpr int Planks = 5;
+	Random random(81);
+	const Field rings = Rings(grid, 80, 6, 82), fibre = Noise(grid, {130, 3.5f}, 3, 83, 0.7f),
+				clouds = Noise(grid, 420, 5, 84);
+	Field tone(grid), gap(grid);
+	float tones[Planks];
+	for (float& one : tones) one = random.Range(-1.f, 1.f);
+	const float plank = grid.SizeMm().y / Planks;
+	for (int y = 0; y < grid.height; ++y) {
+		const float at = (float(y) + 0.5f) * grid.pixelMm / plank,
+					edge = std::min(at - std::floor(at), std::ceil(at) - at);
+		for (int x = 0; x < grid.width; ++x) {
+			const size_t i = size_t(y * grid.width + x);
+			tone.values[i] = tones[int(at)];
+			gap.values[i] = std::clamp(1.6f - edge * plank / (1.4f + 0.5f * fibre.values[i]), 0.f, 1.f);
+		}
+	}
+	Field cuts(grid), saw(grid), rounds(grid), burns(grid);
+	Scratch(cuts, 220, 110, 1, random);
+	Scratch(saw, 16, 110, 1.6f, random, {0, 2.5f});
+	const Vec2 size = grid.SizeMm();
+	const auto anywhere = [&] { return Vec2(random.NextFloat(), random.NextFloat()) * size; };
+	for (int i = 0; i < 9; ++i) { // where tins stood
+		const Vec2 middle = anywhere();
+		const float radius = random.Range(32.f, 62.f), strength = random.Range(0.3f, 0.9f),
+					from = random.Range(0.f, 6.f);
+		std::vector<Vec2> path;
+		for (int step = 0; step <= 18; ++step) {
+			const float turn = from + float(step) * 0.28f;
+			path.push_back(middle + Vec2(std::cos(turn), std::sin(turn)) * radius);
+		}
+		rounds.Draw(path, 2, 3, [&](float& value, float cover) { value = std::max(value, cover * strength); });
+	}
+	for (int i = 0; i < 6; ++i) {
+		const Vec2 at[] = {anywhere()};
+		burns.Draw(at, random.Range(6.f, 20.f), 16, [](float& value, float cover) { value = std::max(value, cover); });
+	}
+	const Field wander = Noise(grid, 50, 4, 87);
+	const Field holes = Spots(Scatter(grid, 150, 88), 0.4f, 1.2f, 4, wander * 0.3f);
+	const Field drops = Spots(Scatter(grid, 230, 89), 0.6f, 5, 48, wander * 12).Blurred(7);
+	const Field oil = Step(Noise(grid, {420, 200}, 6, 85, 0.7f).Warped(wander, 25), -0.5f, 1.3f),
+				worn = Step(Noise(grid, {330, 150}, 6, 86, 0.7f), -0.2f, 1.3f);
+
+	Picture colour(grid, {0.48f, 0.375f, 0.265f});
+	colour.Cover({0.31f, 0.22f, 0.145f}, rings * 0.8f);
+	colour.Shade(tone * 0.09f + fibre * 0.1f + clouds * 0.07f);
+	colour.Cover({0.55f, 0.48f, 0.385f}, worn * 0.5f);
+	colour.Cover({0.20f, 0.155f, 0.12f}, oil * 0.75f);
+	colour.Cover({0.15f, 0.115f, 0.09f}, drops * 0.5f);
+	colour.Cover({0.14f, 0.11f, 0.085f}, rounds * 0.42f);
+	colour.Cover({0.60f, 0.50f, 0.37f}, cuts * 0.3f);
+	colour.Cover({0.16f, 0.12f, 0.09f}, saw * 0.5f);
+	colour.Cover({0.08f, 0.06f, 0.055f}, burns * 0.6f);
+	colour.Cover({0.06f, 0.05f, 0.04f}, holes * 0.9f);
+	colour.Cover({0.07f, 0.055f, 0.045f}, gap * 0.85f);
+	return {std::move(colour),
+			rings * 0.2f + fibre * 0.18f - cuts * 0.3f - saw * 0.6f - holes * 1.5f - gap * 1.6f + clouds * 0.8f};
+}
+
+Look Rubber(Grid grid) {
+	const Field dust = Step(Noise(grid, 45, 6, 91, 0.75f), -0.8f, 1.8f), grain = Noise(grid, 2.6f, 1, 92);
+	Picture colour(grid, {0.125f, 0.125f, 0.128f});
+	colour.Shade(grain * 0.12f);
+	colour.Cover({0.31f, 0.295f, 0.27f}, dust * 0.35f);
+	return {std::move(colour), grain * 0.07f};
+}
+
+Look Plastic(Grid grid) {
+	Random random(101);
+	Field scuff(grid);
+	Scratch(scuff, 60, 90, 1, random);
+	const Field grain = Noise(grid, 6, 2, 102);
+	Picture colour(grid, {0.93f, 0.93f, 0.92f});
+	colour.Shade(Noise(grid, 120, 5, 103) * 0.03f);
+	colour.Cover({0.62f, 0.58f, 0.52f}, Step(Noise(grid, 100, 6, 104, 0.75f), -0.4f, 1.9f) * 0.3f);
+	colour.Cover({0.70f, 0.69f, 0.67f}, scuff * 0.4f);
+	return {std::move(colour), grain * 0.04f - scuff * 0.06f};
+}
+
+Look Paper(Grid grid) {
+	const Field fibre = Noise(grid, {12, 5}, 2, 111), folds = Noise(grid, 120, 3, 112);
+	Picture colour(grid, {0.93f, 0.91f, 0.865f});
+	colour.Shade(fibre * 0.025f + folds * 0.02f);
+	colour.Cover({0.77f, 0.69f, 0.55f}, Step(Noise(grid, 110, 6, 113, 0.7f), -0.4f, 1.7f) * 0.35f);
+	return {std::move(colour), folds * 0.9f + fibre * 0.05f};
+}
+
+/// Dust and dried rain on panes with the sky behind them.
+Look Panes(Grid grid) {
+	const Field runs = Noise(grid, {9, 400}, 3, 121), dust = Noise(grid, 60, 5, 122, 0.8f);
+	Picture colour(grid, {0.88f, 0.90f, 0.92f});
+	colour.Shade(runs * 0.05f + dust * 0.035f);
+	return {std::move(colour), Field(grid)};
+}
+
+// Materials
+
+struct SurfaceRow {
+	const char* name;
+	Look (*make)(Grid grid);
+	int width, height; // pixels
+	float tileMm;      // across
+	float metallic, smoothness;
+	bool grain = false;
+	Colour glow{0, 0, 0};
+};
+// clang-format off
+const SurfaceRow Rows[] = {
+	{"cemento",        Concrete, 1024, 1024, 2600, 0,    0.18f},
+	{"mattoni",        Brick,    1024, 1024, 2080, 0,    0.10f},
+	{"intonaco",       Plaster,  512,  512,  2500, 0,    0.10f},
+	{"lamiera",        PaintedSheet,    512,  512,  1000, 0,    0.18f},
+	{"acciaio",        Steel,    256,  256,  400,  0.5f, 0.18f, true},
+	{"ghisa",          CastIron, 256,  256,  250,  0.3f, 0.15f},
+	{"legno",          Wood,     512,  512,  1000, 0,    0.15f, true},
+	{"legno_usato",    WornWood, 1024, 512,  2000, 0,    0.15f, true},
+	{"gomma",          Rubber,   256,  256,  200,  0,    0.15f},
+	{"plastica",       Plastic,  256,  256,  500,  0,    0.18f},
+	{"carta",          Paper,    256,  256,  500,  0,    0.05f},
+	{"vetro_finestra", Panes,    256,  256,  1000, 0,    0.18f, false, {0.75f, 0.90f, 1.10f}},
+	{"neon",           nullptr,  0,    0,    1000, 0,    0.18f, false, {3.00f, 3.10f, 3.20f}},
+	{"lampadina",      nullptr,  0,    0,    1000, 0,    0.18f, false, {5.00f, 3.60f, 2.00f}},
+};
+// clang-format on
+static_assert(std::size(Rows) == size_t(Surface::Count));
+
+Engine::MaterialPtr MakeMaterial(const SurfaceRow& row, const Look* look) {
+	const bool glows = row.glow.g > 0;
+	auto material = Engine::Material::Create(row.name, glows ? Colour{0.1f, 0.1f, 0.1f} : Colour{1, 1, 1}, row.metallic,
+											 row.smoothness);
+	material->Set("_EmissionColor", row.glow);
+	if (!look) return material;
+	material->Set(glows ? "_EmissionMap" : "_BaseMap", look->colour.ToTexture(row.name));
+	if (!glows) { // large pictures cost time at the start of the game; relief is as good with fewer pixels
+		const bool large = row.height >= 1024;
+		material->Set("_BumpMap",
+					  ToNormals(std::string(row.name) + "_rilievo", large ? look->heightMm.Halved() : look->heightMm));
+	}
+	if (row.height != row.width) material->SetTiling({1, float(row.width) / float(row.height)});
+	return material;
+}
+
+} // namespace
+
+std::vector<Engine::MaterialPtr> GarageMaterials() {
+	std::vector<std::optional<Look>> looks(std::size(Rows));
+	InParallel(looks.size(), [&](size_t i) {
+		const SurfaceRow& row = Rows[i];
+		if (row.make) looks[i] = row.make({row.width, row.height, row.tileMm / float(row.width)});
+	});
+	std::vector<Engine::MaterialPtr> materials;
+	for (size_t i = 0; i < looks.size(); ++i)
+		materials.push_back(MakeMaterial(Rows[i], looks[i] ? &*looks[i] : nullptr));
+	return materials;
+}
+
+float TileSizeMm(Surface surface) { return Rows[size_t(surface)].tileMm; }
+bool HasGrain(Surface surface) { return Rows[size_t(surface)].grain; }
+
+/// Clouds in a plane, 0..1.
+static float Cloud(double u, double v, double sizeMm) {
+	return (Engine::Noise(float(u / sizeMm), float(v / sizeMm)) * 2 +
+			Engine::Noise(float(v / sizeMm * 2), float(u / sizeMm * 2))) /
+		   3;
+}
+
+/// How near a place on the floor is to the middle of a stain: 1 there, 0 at its edge.
+static float Near(Point3 at, Point2 middle, Point2 reach) {
+	const float distance = float(glm::length((Point2(at.x, at.z) - middle) / reach));
+	return Engine::SmoothStep(1, 0, distance + 0.5f * (Cloud(at.x, at.z, 900) - 0.5f));
+}
+
+Colour Weathering(Surface surface, Point3 at) {
+	if (surface == Surface::Concrete) {
+		// Oil round the lift and before the bench; the scooters' way in from the door.
+		const float oil =
+			std::max(0.75f * Near(at, {0, -300}, {1500, 2000}), 0.6f * Near(at, {3000, -2900}, {2600, 1700}));
+		const float way = 0.35f * Engine::SmoothStep(1, 0, float(std::abs(at.x - 250 * std::sin(at.z / 1100)) / 900)) *
+						  Engine::SmoothStep(0, 1, float((at.z - 600) / 900));
+		const float dark = 0.42f * std::max(oil, way) + 0.22f * Cloud(at.x, at.z, 2300);
+		return {1 - dark, 1 - dark * 1.06f, 1 - dark * 1.14f};
+	}
+	if (surface == Surface::Brick || surface == Surface::Plaster) {
+		const double along = at.x + at.z;
+		const float cloud = Cloud(along, at.y, 1900);
+		const float damp = 0.3f * Engine::SmoothStep(1, 0, float(at.y / 900) - 0.5f * cloud),
+					soot = 0.3f * Engine::SmoothStep(0, 1, float((at.y - 2500) / 1300) + 0.5f * (cloud - 0.5f));
+		const float dark = damp + soot + 0.16f * cloud;
+		return {1 - dark, 1 - dark * 1.04f, 1 - dark * 1.1f};
+	}
+	return {1, 1, 1};
+}
+
+} // namespace Torvella::Models

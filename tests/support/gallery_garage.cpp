@@ -1,0 +1,44 @@
+#include "support/gallery_garage.h"
+
+#include "engine/core/scenes.h"
+#include "engine/render/camera.h"
+#include "workshop_scene/camera_rig.h"
+#include "workshop_scene/workshop_bootstrap.h"
+
+namespace Torvella::Tests {
+
+using namespace Engine;
+using AllodolaSim::WorkshopCameraRig;
+
+static WorkshopCameraRig& FillRoom() {
+	Camera& camera = Node::Create("MainCamera").Add<Camera>();
+	camera.nearPlane = 0.05f;
+	camera.farPlane = 60;
+	Node::Create("Officina").Add<AllodolaSim::WorkshopSceneBootstrap>();
+	return camera.node().GetOrAdd<WorkshopCameraRig>();
+}
+
+struct View {
+	const char* name;
+	Vec3 from, to; // m
+};
+static constexpr View Views[] = {
+	{"Garage_Door", {5.9f, 1.6f, 4.4f}, {-1.5f, 0.9f, -2}},
+	{"Garage_Windows", {4.6f, 1.6f, -3.4f}, {-3, 1.1f, 1}},
+	{"Garage_Corner", {-5.2f, 1.7f, -3.6f}, {4, 1.1f, 2.5f}},
+	{"Garage_Bench", {2.4f, 1.6f, -2.2f}, {3.6f, 1, -4.6f}},
+};
+
+void RegisterGarageGallery() {
+	for (int station = 0; station < WorkshopCameraRig::StationCount; ++station)
+		Scenes::Register("Garage_Station_" + std::to_string(station), [=] { FillRoom().station = station; });
+	for (const View& view : Views)
+		Scenes::Register(view.name, [=] {
+			WorkshopCameraRig& rig = FillRoom();
+			rig.SetEnabled(false);
+			rig.node().SetPosition(view.from);
+			rig.node().SetRotation(LookRotation(view.to - view.from));
+		});
+}
+
+} // namespace Torvella::Tests
