@@ -106,9 +106,12 @@ private:
 				glm::length(glm::cross(Position(first + 1) - Position(first), Position(first + 2) - Position(first)));
 			for (size_t i = first; i < first + 3; ++i) {
 				const size_t next = Next(i), last = Next(next);
-				if (!sides[i].sharp || !onEdge[PointOf(last)]) continue;
+				if (!sides[i].sharp) continue;
 				const Vec3 along = Position(next) - Position(i);
 				const float height = doubleArea / std::max(glm::length(along), 1e-6f);
+				if (solid.faces[first / 3].keep) // a thread's crest is sharp
+					for (const size_t corner : {i, next}) limit(corner, 0.3f * height);
+				if (!onEdge[PointOf(last)]) continue;
 				if (sharp == 1) {
 					for (const size_t corner : {i, next, last}) limit(corner, height);
 				} else if (sides[next].sharp) {
@@ -190,7 +193,7 @@ private:
 };
 
 /// How often a texture repeats within a tile: the marks of tools and plating are finer than a casting's grain.
-float Repeats(PbrKind kind) {
+int Repeats(PbrKind kind) {
 	switch (kind) {
 	case PbrKind::AluCast:
 	case PbrKind::CastIron:
@@ -200,15 +203,36 @@ float Repeats(PbrKind kind) {
 	case PbrKind::Cork:
 	case PbrKind::BrakeLining:
 		return 1;
-	case PbrKind::AluMachined:
-	case PbrKind::IronMachined:
-	case PbrKind::PistonCrown:
-	case PbrKind::Brass:
-		return 2;
+	case PbrKind::SteelZinc:
+	case PbrKind::SteelBlack:
+	case PbrKind::Nickel:
+	case PbrKind::Copper:
+		return 10;
 	default:
 		return 3;
 	}
 }
+
+/// Small parts are cast, turned and plated more finely than large ones. Printed bands stay where they are.
+int Finer(float sizeMm, PbrKind kind) {
+	return kind == PbrKind::Ceramic ? 1 : std::clamp(int(std::lround(170 / sizeMm)), 1, 4);
+}
+
+/// Grooves run one way. Round an axis that is how the lathe leaves them; on a face that nothing was turned on they
+/// would be stripes, so there they are too fine to see.
+bool IsGrooved(PbrKind kind) {
+	switch (kind) {
+	case PbrKind::AluMachined:
+	case PbrKind::IronMachined:
+	case PbrKind::PistonCrown:
+	case PbrKind::Brass:
+	case PbrKind::SteelPolished:
+		return true;
+	default:
+		return false;
+	}
+}
+constexpr int Unseen = 8; // times finer
 
 /// The texture lies on a face as seen along one axis: the nearest, unless its neighbours have agreed on another that
 /// will do. That way pieces of texture meet in few places.
@@ -277,15 +301,20 @@ void Darken(Engine::Mesh& mesh) {
 				}
 			}
 		}
+	// What hides the sky is lit too and passes light on: hollows in metal are not black.
+	constexpr float PassedOn = 0.35f;
 	mesh.colours.resize(mesh.vertices.size());
-	for (size_t i = 0; i < open.size(); ++i)
-		mesh.colours[i] = {1, 1, 1, weight[i] > 0 ? std::clamp(open[i] / weight[i], 0.1f, 1.f) : 1};
+	for (size_t i = 0; i < open.size(); ++i) {
+		const float seen = weight[i] > 0 ? open[i] / weight[i] : 1;
+		mesh.colours[i] = {1, 1, 1, std::clamp(seen / (1 - PassedOn * (1 - seen)), 0.15f, 1.f)};
+	}
 }
 
 } // namespace
 
-/// Everything but the shadows in the corners.
-static FinishedPart Bevelled(std::string_view name, const Solid& solid, const FinishOptions& options) {
+/// Everything but the shadows in the corners. On a busy part pieces of texture meet without vertices of their own: the
+/// grain is lost in a narrow strip there.
+static FinishedPart Bevelled(std::string_view name, const Solid& solid, const FinishOptions& options, bool busy) {
 	const Bevel bevel(solid, options.bevelMm);
 	const std::vector<int> axes = TextureAxes(solid, bevel);
 
@@ -300,15 +329,18 @@ static FinishedPart Bevelled(std::string_view name, const Solid& solid, const Fi
 	};
 	std::map<std::array<int, 3>, uint32_t> vertices;
 	std::vector<uint32_t> vertexOf(solid.faces.size() * 3);
+	const float size = glm::length(solid.Bounds().Size());
 	for (size_t i = 0; i < solid.faces.size(); ++i) {
 		const Solid::Face& face = solid.faces[i];
-		const float repeats = Repeats(face.kind < 0 ? options.kind : PbrKind(face.kind));
+		const PbrKind kind = face.kind < 0 ? options.kind : PbrKind(face.kind);
+		const int repeats = Repeats(kind) * (IsGrooved(kind) && !face.mapped ? Unseen : Finer(size, kind));
 		for (int k = 0; k < 3; ++k) {
 			const size_t corner = i * 3 + size_t(k);
 			const uint32_t fan = bevel.fanOf[corner];
 			const Bevel::Vertex& vertex = bevel.fans[fan];
-			const Vec2 uv = repeats * (face.mapped ? face.uv[k] : Projected(vertex.position, axes[i]));
-			const std::array key{int(fan), int(std::lround(uv.x * 500)), int(std::lround(uv.y * 500))};
+			const Vec2 uv = float(repeats) * (face.mapped ? face.uv[k] : Projected(vertex.position, axes[i]));
+			std::array key{int(fan), int(std::lround(uv.x * 500)), int(std::lround(uv.y * 500))};
+			if (busy && !face.mapped) key = {int(fan), INT_MAX, INT_MAX};
 			const auto [known, fresh] = vertices.try_emplace(key, uint32_t(mesh.vertices.size()));
 			if (fresh) {
 				mesh.vertices.push_back(vertex.position * 0.001f);
@@ -327,13 +359,16 @@ static FinishedPart Bevelled(std::string_view name, const Solid& solid, const Fi
 }
 
 FinishedPart Finish(std::string_view name, const Solid& raw, const FinishOptions& options) {
-	Solid solid = Thinned(raw, options.toleranceMm);
-	FinishedPart part = Bevelled(name, solid, options);
-	// A busy casting gives up detail on its smooth faces until it is light enough.
-	float smooth = std::max(options.toleranceMm, 0.05f);
-	for (int tries = 0; part.mesh->vertices.size() > MostVertices && tries < 8; ++tries) {
-		solid = Thinned(std::move(solid), options.toleranceMm, smooth *= 1.4f);
-		part = Bevelled(name, solid, options);
+	// A small part is looked at from nearer.
+	const float tolerance = options.toleranceMm * std::min(1.f, glm::length(raw.Bounds().Size()) / 25);
+	Solid solid = Thinned(raw, tolerance);
+	FinishedPart part = Bevelled(name, solid, options, false);
+	// A busy part gives up detail until it is light enough, most of it on its smooth faces.
+	float edges = tolerance, smooth = std::max(edges, 0.05f);
+	for (int tries = 0; part.mesh->vertices.size() > MostVertices && tries < 10; ++tries) {
+		solid =
+			Thinned(std::move(solid), edges = std::min(edges * 1.35f, 0.4f), smooth = std::min(smooth * 1.4f, 0.8f));
+		part = Bevelled(name, solid, options, true);
 	}
 	Darken(*part.mesh);
 	return part;

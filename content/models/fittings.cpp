@@ -11,58 +11,86 @@ static Solid Laid(const Solid& solid, Along axis) {
 	return axis == Along::Z ? solid.Turned(Along::X, 90) : solid.Turned(Along::Z, -90);
 }
 
-/// The flanks of a thread: two rows of points a turn, on the middle of the flanks, whose normals lean up and down.
-/// Between them the light runs over crest and root.
-static Solid Flanks(float radius, float pitch, float from, float to, bool inside) {
-	constexpr int Steps = 12;
-	constexpr float Lean = 0.75f;
-	const int rows = std::max(2, int(2 * (to - from) / pitch));
-	const float side = inside ? -1.f : 1.f;
-	Solid solid;
-	std::vector<Vec3> normals;
-	for (int i = 0; i <= rows * Steps; ++i) {
-		const int row = i / Steps, column = i % Steps;
-		const Vec2 across = Polar(1, 360.f * float(column) / Steps);
-		for (int half = 0; half < 2; ++half) {
-			// One turn climbs by two rows: a pitch.
-			const float height = from + pitch * (float(row) + float(half) / 2 + float(column) / Steps);
-			solid.points.emplace_back(across.x * radius, std::clamp(height, from, to), across.y * radius);
-			normals.push_back(glm::normalize(Vec3{side * across.x, half ? -Lean : Lean, side * across.y}));
-		}
-		if (from + pitch * float(row) > to) break;
-	}
-	const auto add = [&](uint32_t a, uint32_t b, uint32_t c) {
-		if (inside) std::swap(b, c);
-		const Vec3 pa(solid.points[a]), pb(solid.points[b]), pc(solid.points[c]);
-		if (glm::length(glm::cross(pb - pa, pc - pa)) < 1e-4f) return;
-		Solid::Face face{{a, b, c}, {normals[a], normals[b], normals[c]}, {}, false, -1, true};
-		solid.faces.push_back(face);
-	};
-	// Point 2i lies on the lower flank, 2i + 1 half a pitch above it; a whole turn later comes the next lower one.
-	const uint32_t count = uint32_t(solid.points.size()) / 2;
-	for (uint32_t i = 0; i + Steps + 1 < count; ++i) {
-		const uint32_t low = 2 * i, lowNext = low + 2, high = low + 1, highNext = low + 3;
-		const uint32_t above = low + 2 * Steps, aboveNext = above + 2;
-		add(low, high, highNext), add(low, highNext, lowNext);
-		add(high, above, aboveNext), add(high, aboveNext, highNext);
-	}
+/// For what is round and has no more points than it needs.
+static Solid Whole(Solid solid) {
+	for (Solid::Face& face : solid.faces) face.whole = true;
 	return solid;
 }
 
+/// Of the pitch: how deep a thread's grooves are, and how far its crests stay away from the nominal diameter. Bolt and
+/// nut turn against each other in any way, so their crests may hardly meet.
+static constexpr float ThreadDepth = 0.5f, OuterCrest = 0.14f, InnerCrest = 0.36f;
+
+/// A flat end, seen from one side.
+static Solid Disc(float diameter, float height, Vec3 way) {
+	const Outline circle = Circle(diameter, {0, 0}, 20);
+	Solid disc;
+	for (const Vec2 p : circle.rings[0]) disc.points.emplace_back(p.x, height, p.y);
+	const std::vector<uint32_t> corners = Fill(circle);
+	for (size_t i = 0; i < corners.size(); i += 3) {
+		const uint32_t a = corners[i], b = corners[i + 1], c = corners[i + 2];
+		disc.faces.push_back({{a, way.y > 0 ? c : b, way.y > 0 ? b : c}, {way, way, way}, {}, false, -1, true});
+	}
+	return disc;
+}
+
+/// The flanks of a thread between two heights. Two lines wind round the axis: the crest, sharp, and the groove, half a
+/// pitch above it. At both ends they run out into one another at 45°.
+static Solid Flanks(float diameter, float pitch, float from, float to, bool inside) {
+	constexpr float Turn = 360;
+	const float side = inside ? -1.f : 1.f, depth = ThreadDepth * pitch;
+	const float crest = diameter / 2 - (inside ? InnerCrest : OuterCrest) * pitch, groove = crest - side * depth;
+	const float end = inside ? groove : crest - depth / 2; // where both lines meet at the ends
+	const float turns = (to - from) / pitch + 2;
+	// Half a step more than a whole number: the corners of one turn lie between those of the next, and it looks round.
+	const uint32_t steps = uint32_t(std::clamp(300 / turns, 15.f, 24.f));
+	const float angle = Turn / (float(steps) + 0.5f);
+	const uint32_t count = uint32_t(std::ceil(turns * Turn / angle));
+
+	Solid solid;
+	std::vector<Vec3> ways; // outwards, by column
+	std::vector<Vec2> uv;
+	for (uint32_t i = 0; i <= count; ++i) {
+		const Vec2 across = Polar(1, angle * float(i));
+		ways.push_back({across.x, 0, across.y});
+		for (const float half : {0.f, 0.5f}) {
+			const float height = std::clamp(from + pitch * (angle * float(i) / Turn + half - 1), from, to);
+			const float room = std::min(height - from, to - height);
+			const float radius = half > 0 ? end - side * std::min(room, side * (end - groove))
+										  : end + side * std::min(room, side * (crest - end));
+			solid.points.emplace_back(across.x * radius, height, across.y * radius);
+			uv.push_back(Vec2{angle * float(i) * DegToRad * diameter / 2, height} / TileMm);
+		}
+	}
+	// Point 2i lies on the crest, 2i + 1 above it in the groove. A groove's light runs on from one flank to the next.
+	const auto add = [&](uint32_t a, uint32_t b, uint32_t c, float up) {
+		if (inside) std::swap(b, c);
+		const Vec3 pa(solid.points[a]), pb(solid.points[b]), pc(solid.points[c]);
+		if (glm::length(glm::cross(pb - pa, pc - pa)) < 1e-4f) return;
+		Solid::Face face{{a, b, c}, {}, {uv[a], uv[b], uv[c]}, true, -1, true};
+		for (int k = 0; k < 3; ++k) {
+			const uint32_t point = face.points[k];
+			face.normals[k] = side * ways[point / 2];
+			if (point % 2 == 0) face.normals[k] = face.normals[k] * 0.55f + Engine::Up * (0.835f * up);
+		}
+		solid.faces.push_back(face);
+	};
+	for (uint32_t i = 0; i < count; ++i) {
+		const uint32_t low = 2 * i, groove0 = low + 1, groove1 = low + 3, above = low + 2 * steps;
+		add(low, groove0, groove1, 1), add(low, groove1, low + 2, 1);
+		if (i + steps + 1 > count) continue;
+		add(groove0, above, above + 2, -1), add(groove0, above + 2, groove1, -1);
+	}
+	if (inside) return solid;
+	return solid.With(Disc(2 * end, from, -Engine::Up)).With(Disc(2 * end, to, Engine::Up));
+}
+
 Solid Thread(float diameter, float pitch, float from, float to, Along axis) {
-	const float radius = diameter / 2 - 0.25f * pitch, chamfer = 0.7f * pitch;
-	const Outline core({{0, from},
-						{radius - chamfer, from},
-						{radius - 0.04f, from + chamfer},
-						{radius - 0.04f, to - chamfer},
-						{radius - chamfer, to},
-						{0, to}});
-	return Laid(Lathe(core, Along::Y, 0, 360, 12).With(Flanks(radius, pitch, from + chamfer, to - chamfer, false)),
-				axis);
+	return Laid(Flanks(diameter, pitch, from, to, false), axis);
 }
 
 Solid InnerThread(float diameter, float pitch, float from, float to, Along axis) {
-	return Laid(Flanks(diameter / 2 - 0.25f * pitch, pitch, from + 0.3f * pitch, to - 0.3f * pitch, true), axis);
+	return Laid(Flanks(diameter, pitch, from, to, true), axis);
 }
 
 Solid HexBody(float acrossFlats, float from, float to, bool chamferFrom, bool chamferTo, Along axis) {
@@ -78,65 +106,127 @@ Solid HexBody(float acrossFlats, float from, float to, bool chamferFrom, bool ch
 		cone.To(corner, to - drop).To(disc, to).To(0, to);
 	else
 		cone.To(corner, to + 1).To(0, to + 1);
-	return Laid(Extrude(Hexagon(acrossFlats), from, to) & Lathe(cone.Close(), Along::Y, 0, 360, 36), axis);
+	return Laid(Extrude(Hexagon(acrossFlats), from, to) & Lathe(cone.Close(), Along::Y, 0, 360, 48), axis);
 }
 
 Solid Nut(float acrossFlats, float height, float threadDiameter, float pitch) {
-	const float hole = threadDiameter / 2 - 0.2f * pitch, sink = threadDiameter / 2 + 0.2f;
+	const float hole = threadDiameter / 2 + (ThreadDepth - InnerCrest) * pitch + 0.01f, sink = 0.3f;
 	const Outline bore({{0, -1},
-						{sink + 1, -1},
-						{hole, sink - hole},
-						{hole, height - sink + hole},
-						{sink + 1, height + 1},
+						{hole + sink + 1, -1},
+						{hole, sink},
+						{hole, height - sink},
+						{hole + sink + 1, height + 1},
 						{0, height + 1}});
-	return (HexBody(acrossFlats, 0, height) - Lathe(bore, Along::Y, 0, 360, 24))
-		.With(InnerThread(threadDiameter, pitch, sink - hole, height - sink + hole));
+	return (HexBody(acrossFlats, 0, height) - Lathe(bore, Along::Y, 0, 360, 36))
+		.With(InnerThread(threadDiameter, pitch, sink, height - sink));
 }
 
 Solid SpringWasher(float innerDiameter, float width, float thickness, float lift) {
-	std::vector<Vec3> path;
-	constexpr int Steps = 28;
+	constexpr int Steps = 44;
+	constexpr float Gap = 7, Slant = 45; // degrees; the ends are cut aslant, their sharp edges bite
 	const float radius = (innerDiameter + width) / 2;
+	std::vector<Vec3> path;
 	for (int i = 0; i <= Steps; ++i) {
 		const float turn = float(i) / Steps;
-		const Vec2 across = Polar(radius, 3 + 354 * turn);
+		const Vec2 across = Polar(radius, Gap / 2 + (360 - Gap) * turn);
 		path.push_back({across.x, thickness / 2 + lift * turn, across.y});
 	}
 	SweepOptions upright;
 	upright.side = Engine::Up;
-	return Sweep(Rectangle(thickness, width), path, upright);
+	Solid washer = Sweep(Rectangle(thickness, width), path, upright);
+	for (size_t i = 0; i < washer.points.size(); ++i) {
+		glm::dvec3& point = washer.points[i];
+		const float above = float(point.y) - path[i / 4].y;
+		point = glm::dvec3(Engine::AngleAxis(above * std::tan(Slant * DegToRad) / radius / DegToRad, Engine::Up) *
+						   Vec3(point));
+	}
+	return Whole(washer);
 }
 
-/// Cuts a spring's ends flat by pressing what sticks out on to the plane.
-static Solid Ground(Solid spring, float length) {
-	for (auto& point : spring.points) point.y = std::clamp(point.y, 0.0, double(length));
-	for (Solid::Face& face : spring.faces) {
-		const double a = spring.points[face.points[0]].y, b = spring.points[face.points[1]].y,
-					 c = spring.points[face.points[2]].y;
-		if (a != b || b != c || (a > 0 && a < double(length))) continue;
-		for (Vec3& normal : face.normals) normal = a > 0 ? Engine::Up : -Engine::Up;
-		face.mapped = false;
+/// Where the wire's middle runs, over the share of the spring's turns: the last turns lie on one another, then it
+/// climbs evenly.
+static std::vector<float> Heights(const Coil& coil, int steps) {
+	std::vector<float> heights;
+	if (!coil.flatEnds) {
+		for (int i = 0; i <= steps; ++i)
+			heights.push_back(Engine::Lerp(coil.wire / 2, coil.length - coil.wire / 2, float(i) / float(steps)));
+		return heights;
+	}
+	// Ground to half the wire at the tips.
+	const float low = -0.05f * coil.wire, high = coil.length - low;
+	std::vector<float> open{0};
+	for (int i = 1; i <= steps; ++i) {
+		const float turn = coil.turns * (float(i) - 0.5f) / float(steps), end = std::min(turn, coil.turns - turn);
+		open.push_back(open.back() + Engine::SmoothStep(0.75f, 1.25f, end));
+	}
+	const float closed = coil.wire * coil.turns, rise = high - low - closed;
+	for (int i = 0; i <= steps; ++i)
+		heights.push_back(low + closed * float(i) / float(steps) + rise * open[size_t(i)] / open.back());
+	return heights;
+}
+
+/// Round wire, ground flat where it would reach below 0 or above the spring's length. Round every point of its path lie
+/// two arcs, outside and inside; the flats between them have no width where the wire is whole.
+Solid CoilSpring(const Coil& coil) {
+	constexpr int Arc = 6; // points of either
+	const int steps = int(std::ceil(coil.turns * float(std::clamp(CircleSteps(coil.diameter / 2), 32, 44))));
+	const float end = coil.endDiameter > 0 ? coil.endDiameter : coil.diameter, radius = coil.wire / 2;
+	const std::vector<float> heights = Heights(coil, steps);
+	struct Corner {
+		uint32_t point;
+		Vec3 normal;
+		Vec2 uv;
+	};
+	Solid spring;
+	std::vector<std::array<Corner, 2 * Arc>> rings;
+	std::vector<Vec3> ways;
+	const auto middle = [&](int i) {
+		const float turn = coil.turns * float(i) / float(steps);
+		const Vec2 across = Polar((coil.diameter + (end - coil.diameter) * turn / coil.turns) / 2, 360 * turn);
+		return Vec3{across.x, heights[size_t(i)], across.y};
+	};
+	for (int i = 0; i <= steps; ++i) {
+		const Vec3 at = middle(i), way = Engine::Normalise(middle(std::min(i + 1, steps)) - middle(std::max(i - 1, 0)));
+		const Vec3 out = Engine::Normalise(Vec3{at.x, 0, at.z}), up = glm::cross(way, out);
+		const float lowest = std::asin(std::clamp(-at.y / radius, -1.f, 1.f)),
+					highest = std::asin(std::clamp((coil.length - at.y) / radius, -1.f, 1.f));
+		auto& ring = rings.emplace_back();
+		ways.push_back(way);
+		for (int k = 0; k < 2 * Arc; ++k) {
+			const float share = float(k % Arc) / (Arc - 1);
+			const float angle =
+				k < Arc ? Engine::Lerp(lowest, highest, share) : Pi - Engine::Lerp(highest, lowest, share);
+			const Vec3 normal = out * std::cos(angle) + up * std::sin(angle);
+			const bool same = (k == Arc && highest > 1.57f) || (k == 2 * Arc - 1 && lowest < -1.57f);
+			const uint32_t point = same ? ring[k == Arc ? Arc - 1 : 0].point : uint32_t(spring.points.size());
+			if (!same) spring.points.emplace_back(at + normal * radius);
+			ring[size_t(k)] = {
+				point, normal,
+				Vec2{360 * DegToRad * coil.turns * float(i) / float(steps) * coil.diameter / 2, angle * radius} /
+					TileMm};
+		}
+	}
+	const auto add = [&](const Corner& a, const Corner& b, const Corner& c, Vec3 flat) {
+		if (a.point == b.point || b.point == c.point || c.point == a.point) return;
+		Solid::Face face{{a.point, b.point, c.point}, {flat, flat, flat}, {a.uv, b.uv, c.uv}, false, -1, false, true};
+		if (flat == Vec3(0)) {
+			face.mapped = true;
+			face.normals[0] = a.normal, face.normals[1] = b.normal, face.normals[2] = c.normal;
+		}
+		spring.faces.push_back(face);
+	};
+	for (size_t i = 0; i + 1 < rings.size(); ++i)
+		for (size_t k = 0; k < 2 * Arc; ++k) {
+			const size_t l = (k + 1) % (2 * Arc);
+			const Vec3 flat = k == Arc - 1 ? Engine::Up : k == 2 * Arc - 1 ? -Engine::Up : Vec3(0);
+			add(rings[i][k], rings[i][l], rings[i + 1][l], flat);
+			add(rings[i][k], rings[i + 1][l], rings[i + 1][k], flat);
+		}
+	for (size_t k = 1; k + 1 < 2 * Arc; ++k) {
+		add(rings.front()[0], rings.front()[k + 1], rings.front()[k], -ways.front());
+		add(rings.back()[0], rings.back()[k], rings.back()[k + 1], ways.back());
 	}
 	return spring;
-}
-
-Solid CoilSpring(const Coil& coil) {
-	const int steps = int(std::ceil(coil.turns * float(std::clamp(CircleSteps(coil.diameter / 2), 18, 40))));
-	const float end = coil.endDiameter > 0 ? coil.endDiameter : coil.diameter;
-	const float flat = coil.flatEnds ? 1.f : 0.f, open = coil.turns - 2 * flat;
-	const float start = coil.flatEnds ? 0.1f * coil.wire : coil.wire / 2; // ground ends grow thin
-	const float rise = coil.length - 2 * start - 2 * flat * coil.wire;    // of the open turns
-	std::vector<Vec3> path;
-	for (int i = 0; i <= steps; ++i) {
-		const float turn = coil.turns * float(i) / float(steps);
-		const float height = start + coil.wire * (std::min(turn, flat) + std::max(turn - coil.turns + flat, 0.f)) +
-							 rise * Engine::Clamp01((turn - flat) / open);
-		const float diameter = coil.diameter + (end - coil.diameter) * turn / coil.turns;
-		const Vec2 across = Polar(diameter / 2, 360 * turn);
-		path.push_back({across.x, height, across.y});
-	}
-	const Solid spring = Wire(coil.wire, path);
-	return coil.flatEnds ? Ground(spring, coil.length) : spring;
 }
 
 Outline Teeth(const Gear& gear) {
@@ -149,7 +239,7 @@ Outline Teeth(const Gear& gear) {
 	const auto thickness = [&](float radius) {
 		return half + involute(pressure) - involute(std::acos(std::min(1.f, base / radius)));
 	};
-	constexpr int Pieces = 4;
+	constexpr int Pieces = 3;
 	Outline::Ring ring;
 	for (int tooth = 0; tooth < gear.teeth; ++tooth) {
 		const float middle = 2 * Pi * float(tooth) / float(gear.teeth);
@@ -192,98 +282,139 @@ Outline Serrated(float outerDiameter, float rootDiameter, int count) {
 	return Outline(ring);
 }
 
-/// Eyes at both sides of a gap that opens towards the first axis.
+/// Opens a ring towards the first axis; it ends in eyes that flow into it.
 static Outline WithEyes(const Outline& ring, float eyeRadius, float a, float holeDiameter, float gapDegrees) {
 	const float angle = gapDegrees / 2 + std::atan2(a / 2, eyeRadius) / DegToRad;
 	const std::vector<Vec2> eyes{Polar(eyeRadius, angle), Polar(eyeRadius, -angle)};
-	return ((ring + Circle(a).Copies(eyes)) - Circle(holeDiameter).Copies(eyes)).Rounded(0.2f, 0.3f);
+	const Outline open = ring - Arc(eyeRadius * 4, 0, -angle, angle);
+	return (open + Circle(a).Copies(eyes)).Rounded(0.1f, 0.35f * a) - Circle(holeDiameter).Copies(eyes);
 }
 
 Outline ShaftCirclip(float innerDiameter, float b, float a, float holeDiameter) {
 	// Widest opposite the gap: two circles whose centres lie apart.
-	const float gap = 24;
 	const Outline ring = Circle(innerDiameter + 1.6f * b, {-0.2f * b, 0}) - Circle(innerDiameter);
-	return WithEyes(ring - Arc(innerDiameter * 3, 0, -gap / 2, gap / 2), innerDiameter / 2 + a / 2, a, holeDiameter,
-					gap);
+	return WithEyes(ring, innerDiameter / 2 + a / 2, a, holeDiameter, 24);
 }
 
 Outline BoreCirclip(float outerDiameter, float b, float a, float holeDiameter) {
-	const float gap = 30;
 	const Outline ring = Circle(outerDiameter) - Circle(outerDiameter - 1.6f * b, {0.2f * b, 0});
-	return WithEyes(ring - Arc(outerDiameter * 3, 0, -gap / 2, gap / 2), outerDiameter / 2 - a / 2, a, holeDiameter,
-					gap);
+	return WithEyes(ring, outerDiameter / 2 - a / 2, a, holeDiameter, 30);
 }
 
 Solid ORing(float innerDiameter, float cord) {
-	return Lathe(Outline(OnCircle(12, cord / 2)).Moved({(innerDiameter + cord) / 2, 0})).Of(PbrKind::RubberNBR);
+	const Outline section = Outline(OnCircle(14, cord / 2)).Moved({(innerDiameter + cord) / 2, 0});
+	return Whole(Lathe(section, Along::Y, 0, 360, 44)).Of(PbrKind::RubberNBR);
+}
+
+/// One half of a pressed cage, from height 0 upwards: a ribbon round the axis that arches over every ball.
+static Solid CageRibbon(float radius, int balls, float ballDiameter) {
+	constexpr float Sheet = 0.5f;
+	const int steps = balls * 12;
+	const float arch = ballDiameter / 2 + 0.3f * Sheet;
+	std::vector<Vec3> path;
+	for (int i = 0; i < steps; ++i) {
+		const float angle = 360 * float(i) / float(steps), pitch = 360 / float(balls);
+		const float away = radius * std::remainder(angle, pitch) * DegToRad; // from the nearest ball
+		const float over = std::sqrt(std::max(arch * arch - away * away, 0.f));
+		const Vec2 across = Polar(radius, angle);
+		path.push_back({across.x, std::max(over, Sheet / 2), across.y});
+	}
+	SweepOptions options;
+	options.closed = true;
+	options.side = Engine::Up;
+	return Sweep(Rectangle(Sheet, 0.42f * ballDiameter), path, options);
 }
 
 Solid BallBearing(float innerDiameter, float outerDiameter, float width, int balls, float ballDiameter) {
-	const float pitch = (innerDiameter + outerDiameter) / 4, middle = width / 2, wall = 0.52f * ballDiameter;
+	const float pitch = (innerDiameter + outerDiameter) / 4, middle = width / 2, wall = 0.51f * ballDiameter;
 	const float land = 0.3f * ballDiameter; // how far the rings stay from the middle of the balls
-	const Outline track = Circle(2 * wall, {pitch, middle});
-	const Outline inner =
-		Rectangle(pitch - land - innerDiameter / 2, width, {(pitch - land + innerDiameter / 2) / 2, middle}) - track;
-	const Outline outer =
-		Rectangle(outerDiameter / 2 - pitch - land, width, {(pitch + land + outerDiameter / 2) / 2, middle}) - track;
-	Solid bearing = Lathe(inner.Rounded(0.5f, 0)).With(Lathe(outer.Rounded(0.5f, 0))).Of(PbrKind::SteelPolished);
-	// Most of a ball is hidden: few pieces will do.
-	Pen half(0, -ballDiameter / 2);
-	for (int i = 1; i <= 8; ++i) half.To(Polar(ballDiameter / 2, 22.5f * float(i) - 90));
-	const Solid ball = Lathe(half.Close(), Along::Y, 0, 360, 16).Moved({pitch, middle, 0});
-	// Two pressed bands, bulging over every ball.
-	const Solid shell = Lathe(
-		Pen(0, 0.2f).To(0.46f * ballDiameter, 0.2f).ArcTo({0, 0.54f * ballDiameter}, 0.12f * ballDiameter).Close(),
-		Along::Y, 0, 360, 12);
-	const Solid band = Lathe(Rectangle(0.36f * ballDiameter, 0.7f, {pitch, 0.35f}));
-	const Solid side = band.With(shell.Moved({pitch, 0, 0}).Around(balls, Along::Y));
-	const Solid cage =
-		side.Moved({0, middle, 0}).With(side.Mirrored(Along::Y).Moved({0, middle, 0})).Of(PbrKind::SteelZinc);
-	return bearing.With(ball.Around(balls, Along::Y).Of(PbrKind::SteelPolished)).With(cage);
+	const float chamfer = std::min(0.8f, 0.05f * width + 0.25f);
+	// A ring's section between its bearing seat and its land, with the track for the balls.
+	const auto ring = [&](float seat, float shoulder) {
+		const Outline block = Rectangle(std::abs(shoulder - seat), width, {(shoulder + seat) / 2, middle});
+		const float way = shoulder > seat ? -1.f : 1.f;
+		Outline corners = Outline({{seat, -1}, {seat, chamfer}, {seat - way * chamfer, 0}, {seat - way * chamfer, -1}});
+		corners = corners + Outline({{seat, width + 1},
+									 {seat, width - chamfer},
+									 {seat - way * chamfer, width},
+									 {seat - way * chamfer, width + 1}});
+		return Lathe(block - corners - Circle(2 * wall, {pitch, middle}, 20), Along::Y, 0, 360, 52);
+	};
+	const Solid rings = ring(innerDiameter / 2, pitch - land).With(ring(outerDiameter / 2, pitch + land));
+	Pen half(0, -ballDiameter / 2); // most of a ball is hidden
+	for (int i = 1; i <= 9; ++i) half.To(Polar(ballDiameter / 2, 20 * float(i) - 90));
+	const Solid ball = Whole(Lathe(half.Close(), Along::Y, 0, 360, 18).Moved({pitch, middle, 0}));
+	const Solid ribbon = Whole(CageRibbon(pitch, balls, ballDiameter));
+	// Rivets hold its halves together.
+	const float rivetSize = 0.26f * ballDiameter;
+	const Solid rivet = Cone(rivetSize, 0.6f * rivetSize, 0.4f, 0.5f + 0.3f * rivetSize, Along::Y, {pitch, 0}, 10)
+							.Turned(Along::Y, 180 / float(balls));
+	const Solid side = ribbon.With(rivet.Around(balls, Along::Y));
+	const Solid cage = side.With(side.Mirrored(Along::Y)).Moved({0, middle, 0}).Of(PbrKind::SteelZinc);
+	return rings.With(ball.Around(balls, Along::Y)).Of(PbrKind::SteelPolished).With(cage);
 }
 
 Solid RollerCage(float innerDiameter, float outerDiameter, float width, int rollers, float rollerDiameter,
 				 float rollerLength) {
-	const float pitch = (innerDiameter + outerDiameter) / 4, middle = width / 2;
-	const float thickness = std::min(0.55f * rollerDiameter, (outerDiameter - innerDiameter) / 2 * 0.7f);
-	const Solid pocket = Block({pitch - rollerDiameter, middle - rollerLength / 2 - 0.15f, -0.42f * rollerDiameter},
-							   {pitch + rollerDiameter, middle + rollerLength / 2 + 0.15f, 0.42f * rollerDiameter});
-	const int steps = rollers * ((35 + rollers) / rollers);
+	const float pitch = (innerDiameter + outerDiameter) / 4, middle = width / 2, radius = rollerDiameter / 2;
+	// The rollers stand out of it by a little, inside and outside, and fill their pockets.
+	const float half = std::min({0.64f * radius, 1.3f, (outerDiameter - innerDiameter) / 4 - 0.05f});
+	const float mouth = std::sqrt(radius * radius - half * half) + 0.04f;
+	const float end = rollerLength / 2 + 0.04f;
+	const Solid pocket =
+		Block({pitch - rollerDiameter, middle - end, -mouth}, {pitch + rollerDiameter, middle + end, mouth});
+	const int steps = rollers * ((47 + rollers) / rollers);
 	const Solid cage =
-		Lathe(Rectangle(thickness, width, {pitch, middle}), Along::Y, 0, 360, steps) - pocket.Around(rollers, Along::Y);
-	const Solid needle =
-		Lathe(Rectangle(rollerDiameter / 2, rollerLength, {rollerDiameter / 4, middle}), Along::Y, 0, 360, 12);
+		Lathe(Rectangle(2 * half, width, {pitch, middle}), Along::Y, 0, 360, steps) - pocket.Around(rollers, Along::Y);
+	const Solid roller = Lathe(Rectangle(radius, rollerLength, {radius / 2, middle}), Along::Y, 0, 360, 16);
 	return cage.Of(PbrKind::SteelZinc)
-		.With(needle.Moved({pitch, 0, 0}).Around(rollers, Along::Y).Of(PbrKind::SteelPolished));
+		.With(Whole(roller).Moved({pitch, 0, 0}).Around(rollers, Along::Y).Of(PbrKind::SteelPolished));
+}
+
+/// A spring closed to a ring, so fine that only its light shows the coils: from column to column it leans to and fro.
+static Solid GarterSpring(float radius, float wire, float height) {
+	constexpr int Round = 6;
+	const int coils = std::clamp(int(2 * Pi * radius / 0.85f), 30, 120), columns = 2 * coils;
+	Solid spring = Lathe(Outline(OnCircle(Round, wire / 2)).Moved({radius, height}), Along::Y, 0, 360, columns);
+	for (Solid::Face& face : spring.faces)
+		for (int k = 0; k < 3; ++k) {
+			const Vec3 at(spring.points[face.points[k]]);
+			const Vec3 along = Engine::Normalise(glm::cross(Engine::Up, at));
+			const float column = std::atan2(at.z, at.x) / (2 * Pi) * float(columns);
+			const float lean = std::lround(column) % 2 == 0 ? 0.7f : -0.7f;
+			face.normals[k] = Engine::Normalise(face.normals[k] + lean * along);
+			face.keep = true;
+		}
+	return spring;
 }
 
 Solid ShaftSeal(float innerDiameter, float outerDiameter, float width) {
 	const float in = innerDiameter / 2, out = outerDiameter / 2;
-	// Rubber all round, the case's sheet bare on the closed side, a lip that touches the shaft, behind it the groove of
-	// its spring.
-	const Outline body = Pen(in + 2.2f, 0)
-							 .To(in + 3, 0)
-							 .To(in + 3, 0.5f)
-							 .To(out - 1.6f, 0.5f)
-							 .To(out - 1.6f, 0)
-							 .To(out - 0.6f, 0)
-							 .To(out, 0.6f)
-							 .To(out, width - 0.4f)
-							 .To(out - 0.4f, width)
-							 .To(out - 1.6f, width)
-							 .To(out - 1.6f, 1.6f)
-							 .To(in + 3.2f, 1.6f)
-							 .To(in + 2.2f, 0.75f * width)
-							 .To(in + 1.2f, 0.8f * width)
-							 .To(in, 0.62f * width)
-							 .To(in + 1.2f, 0.3f * width)
-							 .Close();
-	const Solid spring = Lathe(Outline(OnCircle(8, 0.6f)).Moved({in + 2.3f, 0.78f * width}));
-	const Solid sheet = Lathe(Rectangle(out - in - 4.6f, 0.6f, {(in + out + 1.4f) / 2, 0.55f}));
-	return Lathe(body.Rounded(0.15f))
+	const float wall = std::clamp(0.16f * (out - in), 0.8f, 1.6f), floor = std::min(1.8f, 0.3f * width);
+	const float wire = std::min(1.3f, 0.2f * width), lip = 0.58f * width; // where it touches the shaft
+	const float back = in + std::min(2.6f, 0.45f * (out - in));           // behind the lip, where the spring lies
+	const float spring = width - 0.5f - wire;
+	// Rubber all round; the lip hangs on a thin neck and carries its spring in a groove.
+	const Outline body = (Pen(back - 1, 0)
+							  .To(out - 0.5f, 0)
+							  .To(out, 0.6f)
+							  .To(out, width - 0.5f)
+							  .To(out - 0.4f, width)
+							  .To(out - wall, width)
+							  .To(out - wall - 0.3f, floor)
+							  .To(back + 0.3f, floor)
+							  .To(back, 0.45f * width)
+							  .To(back, width - 0.3f)
+							  .To(back - 0.6f, width - 0.2f)
+							  .To(in + 0.5f, 0.8f * width)
+							  .To(in, lip)
+							  .To(in + 0.9f, 0.42f * width)
+							  .To(back - 1, floor)
+							  .Close()) -
+						 Circle(wire + 0.1f, {back, spring}, 10);
+	return Lathe(body, Along::Y, 0, 360, 48)
 		.Of(PbrKind::RubberNBR)
-		.With(sheet.Of(PbrKind::SteelZinc))
-		.With(spring.Of(PbrKind::SteelPolished));
+		.With(GarterSpring(back + 0.08f, wire, spring).Of(PbrKind::SteelPolished));
 }
 
 } // namespace Torvella::Models

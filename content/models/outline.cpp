@@ -52,9 +52,12 @@ static Path Tidied(const Path& path, double toleranceMm) {
 	return tidy;
 }
 
-static Outline FromPaths(Paths paths, double toleranceMm = 0.035) {
+/// Without a tolerance it stays as round as `CircleSteps` makes it, small holes too.
+static Outline FromPaths(Paths paths, std::optional<double> toleranceMm = {}) {
 	CleanPolygons(paths, 0.003 * UnitsPerMm);
-	for (Path& path : paths) path = Tidied(path, toleranceMm);
+	for (Path& path : paths)
+		path =
+			Tidied(path, toleranceMm.value_or(std::min(0.035, 0.008 * std::sqrt(std::abs(Area(path))) / UnitsPerMm)));
 	Outline outline;
 	for (const Path& path : paths) {
 		if (path.size() < 3) continue;
@@ -187,7 +190,8 @@ Outline Outline::Around(int count, float firstDegrees) const {
 
 int CircleSteps(float radius) {
 	const float angle = std::acos(1 - 0.05f / std::max(radius, 0.3f));
-	return std::clamp(int(std::ceil(Pi / angle / 4)) * 4, 12, 96);
+	const int fewest = radius < 0.8f ? 16 : radius < 1.6f ? 24 : 32;
+	return std::clamp(int(std::ceil(Pi / angle / 4)) * 4, fewest, 96);
 }
 
 Vec2 Polar(float radius, float degrees) {

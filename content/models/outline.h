@@ -82,7 +82,8 @@ public:
 	Outline::Ring ring;
 };
 
-/// How many pieces a circle of this radius is drawn with: none strays more than 0.05 mm from it.
+/// How many pieces a circle of this radius is drawn with: none strays more than 0.05 mm from it, and none that is seen
+/// whole looks like a polygon.
 int CircleSteps(float radius);
 
 } // namespace Torvella::Models

@@ -265,7 +265,9 @@ Solid Cylinder(float diameter, float from, float to, Along axis, Vec2 centre, in
 }
 
 Solid Ball(float diameter, Vec3 centre) {
-	return Lathe(Pen(0, -diameter / 2).ArcAbout({0, 0}, 180).Close()).Moved(centre);
+	Solid ball = Lathe(Pen(0, -diameter / 2).ArcAbout({0, 0}, 180).Close()).Moved(centre);
+	for (Solid::Face& face : ball.faces) face.whole = true;
+	return ball;
 }
 
 Solid Block(Vec3 min, Vec3 max) {

@@ -30,6 +30,7 @@ public:
 		bool mapped = false; // else the texture is projected along the nearest axis
 		int8_t kind = -1;    // PbrKind, −1 = the part's main one
 		bool keep = false;   // finishing must not thin it out: its normals tell more than its shape
+		bool whole = false;  // no heavier than it must be: thinned out only where the part is too busy
 	};
 	std::vector<glm::dvec3> points;
 	std::vector<Face> faces;
@@ -96,7 +97,7 @@ std::vector<Vec3> Curve(const std::vector<Vec3>& through, float step, bool close
 /// Triangles (three indices each) that fill a flat outline; the points are the rings', one after another.
 std::vector<uint32_t> Fill(const Outline& outline);
 
-/// One texture tile measures so many mm, on every part: the grain of a casting has one size everywhere.
+/// One texture tile measures so many mm; finishing makes it finer on small parts.
 inline constexpr float TileMm = 60;
 
 } // namespace Torvella::Models

@@ -6,6 +6,8 @@ namespace {
 
 using Face = Solid::Face;
 
+constexpr float Rough = 0.05f; // mm: who allows more wants few points above all
+
 float DistanceToLine(Vec3 p, Vec3 a, Vec3 b) {
 	const Vec3 way = b - a;
 	return glm::length(p - a - way * std::clamp(glm::dot(p - a, way) / std::max(glm::dot(way, way), 1e-12f), 0.f, 1.f));
@@ -32,7 +34,7 @@ public:
 		for (uint32_t i = 0; i < faces.size(); ++i)
 			for (const uint32_t point : faces[i].points) {
 				around[point].push_back(i);
-				if (faces[i].keep) locked[point] = true;
+				if (faces[i].keep || (faces[i].whole && smooth < Rough)) locked[point] = true;
 			}
 	}
 
@@ -137,7 +139,12 @@ private:
 			shape = std::min(shape, area / longest);
 			nearest = std::min(nearest, DistanceToTriangle(here, there, b, c));
 		}
-		if (otherEnd) nearest = std::max(nearest, DistanceToLine(here, there, At(otherEnd->point)));
+		if (otherEnd) {
+			// However much is allowed, holes stay round.
+			const float off = DistanceToLine(here, there, At(otherEnd->point));
+			if (off > 0.06f && off > 0.075f * glm::distance(there, At(otherEnd->point))) return INFINITY;
+			nearest = std::max(nearest, off);
+		}
 		return nearest + error[point];
 	}
 

@@ -9,6 +9,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/environment.h"
 #include "engine/render/model.h"
+#include "engine/render/reflection_probe.h"
 #include "visuals/engine_materials.h"
 
 namespace Torvella::Tests {
@@ -20,6 +21,8 @@ using AllodolaSim::PBRWorkshopMaterials;
 namespace {
 
 constexpr float LongLens = 22; // degrees
+constexpr Vec3 Usual{0.55f, 0.7f, -1};
+constexpr int ReflectedLayer = 9;
 std::optional<Vec3> chosenSide;
 
 /// Replaces the materials of a model, which only have names, by the workshop's.
@@ -42,10 +45,20 @@ Node* Place(std::string_view mesh, Node* parent) {
 	return &node;
 }
 
+/// Exact, however the parts are turned: nothing floats above the bench.
 Box BoundsOf(Node& root) {
 	Box box;
-	for (MeshRenderer* renderer : root.AllBelow<MeshRenderer>()) box.Add(renderer->MeshBounds());
+	for (MeshRenderer* renderer : root.AllBelow<MeshRenderer>()) {
+		const Mat4 toWorld = renderer->node().World();
+		for (const Vec3 vertex : renderer->GetMesh()->vertices) box.Add(Vec3(toWorld * Vec4(vertex, 1)));
+	}
 	return box;
+}
+
+/// What is larger than the light's circle is shown smaller.
+void FitUnderLamps(Node& root) {
+	constexpr float Most = 0.36f; // m
+	root.SetLocalScale(std::min(1.f, Most / glm::length(BoundsOf(root).Size())));
 }
 
 /// How far a camera must stand back to see the whole box, and its middle in the picture.
@@ -77,14 +90,51 @@ void Frame(Camera& camera, const Box& box, Vec3 way) {
 	camera.node().SetRotation(look);
 }
 
+/// What shines on its own, flat and seen from one side only, and only in reflections.
+void Panel(Node& room, Vec3 place, Vec3 facing, Vec2 size, float light, Colour tint = {1, 1, 1}) {
+	const MaterialPtr material = Material::Create("Pannello", {0, 0, 0}, 0, 0);
+	material->Set("_EmissionColor", tint * light);
+	MeshRenderer& panel = MeshRenderer::Create("Pannello", &room, Mesh::Quad(), {material});
+	panel.castShadows = ShadowMode::Off;
+	panel.node().layer = ReflectedLayer;
+	panel.node().SetLocalPose(place, LookRotation(-facing, std::abs(facing.y) > 0.9f ? Forward : Up));
+	panel.node().SetLocalScale(Vec3(size, 1));
+}
+
+/// A workshop for metal to mirror: pale walls above a darker skirting, long lamps, a window, the bench. Its -z is where
+/// the camera stands.
+void AddRoom(Node& room) {
+	constexpr float Half = 1.9f, Top = 1.3f, Floor = -0.7f;
+	constexpr Colour Warm{1, 0.95f, 0.88f}, Cool{0.86f, 0.93f, 1};
+	// Upright sides, seen from above, mirror the bench: light falls on it in two places.
+	Panel(room, {0, Floor, 0}, Up, {2 * Half, 2 * Half}, 0.2f);
+	Panel(room, {0.75f, Floor + 0.01f, -0.7f}, Up, {0.8f, 2.2f}, 1.1f, Warm);
+	Panel(room, {-0.6f, Floor + 0.01f, -0.7f}, Up, {0.4f, 2.2f}, 0.8f, Cool);
+	Panel(room, {0, Top, 0}, -Up, {2 * Half, 2 * Half}, 0.36f);
+	// One side is bright, the other dark, or rough castings would have no shape.
+	struct Wall {
+		Vec3 way;
+		float light;
+		Colour tint;
+	};
+	for (const auto& [way, light, tint] :
+		 {Wall{Right, 0.7f, Warm}, Wall{Forward, 0.4f, Warm}, Wall{-Forward, 0.25f, Cool}, Wall{-Right, 0.16f, Cool}}) {
+		Panel(room, way * Half + Up * 0.5f, -way, {2 * Half, 1.6f}, light, tint);
+		Panel(room, way * Half - Up * 0.5f, -way, {2 * Half, 0.4f}, 0.12f);
+		Panel(room, way * (Half - 0.05f) + Up * 0.1f, -way, {1.5f * Half, 0.25f}, 1.5f, tint);
+	}
+	for (const float x : {-0.75f, 0.75f}) Panel(room, {x, Top - 0.05f, 0}, -Up, {0.18f, 3}, 9);
+	Panel(room, {-Half + 0.05f, 0.6f, -0.2f}, Right, {1.1f, 0.9f}, 4, Cool);
+}
+
 /// A bench in the studio's light, and a camera that sees all of `box` from a direction.
 void Studio(const Box& box, Vec3 from) {
-	constexpr Colour Ground{0.3f, 0.31f, 0.33f};
+	constexpr Colour Ground{0.36f, 0.365f, 0.375f};
 	const float size = glm::length(box.Size());
 	Environment& air = Environment::Current();
-	air.ambientSky = {0.82f, 0.84f, 0.88f}; // a workshop with pale walls
-	air.ambientEquator = {0.6f, 0.6f, 0.6f};
-	air.ambientGround = {0.36f, 0.34f, 0.32f};
+	air.ambientSky = {0.62f, 0.64f, 0.68f};
+	air.ambientEquator = {0.5f, 0.5f, 0.5f};
+	air.ambientGround = {0.3f, 0.29f, 0.28f};
 	MeshRenderer& ground =
 		MeshRenderer::Create("Piano", nullptr, Mesh::Plane(), {Material::Create("Piano", Ground, 0, 0.3f)});
 	ground.node().SetPosition({box.Centre().x, box.min.y, box.Centre().z});
@@ -94,6 +144,7 @@ void Studio(const Box& box, Vec3 from) {
 	camera.nearPlane = 0.01f;
 	camera.clear = Camera::Clear::Colour;
 	camera.clearColour = Ground;
+	camera.layers = ~(1u << ReflectedLayer);
 	const Vec3 way = glm::normalize(chosenSide.value_or(from));
 	Frame(camera, box, way);
 	const float distance = glm::distance(camera.node().Position(), box.Centre());
@@ -102,10 +153,90 @@ void Studio(const Box& box, Vec3 from) {
 	air.fogStart = distance + 0.6f * size;
 	air.fogEnd = distance + 3 * size;
 
-	// The lamps keep their places relative to the camera.
+	// The lamps keep their places relative to the camera, and so does the room.
 	Node& focus = Node::Create("Sguardo");
-	focus.SetRotation(LookRotation(Vec3{-way.x, 0, -way.z}));
-	PBRWorkshopMaterials::SetupStudio(&focus, box.Centre());
+	focus.SetPose(box.Centre(), LookRotation(Vec3{-way.x, 0, -way.z}));
+	AddRoom(focus);
+	Node& studio = PBRWorkshopMaterials::SetupStudio(&focus, box.Centre());
+	for (Light* lamp : studio.AllBelow<Light>()) lamp->intensity *= 0.75f; // the room gives its share
+	studio.Find("Riflessi_Motore")->Get<ReflectionProbe>()->layers = 1u << ReflectedLayer;
+}
+
+/// How high a part's middle lies above what it stands on when `down` points downwards. Lowest = it lies still.
+float Height(const std::vector<Vec3>& points, Vec3 middle, Vec3 down) {
+	float reach = 0;
+	for (const Vec3 point : points) reach = std::max(reach, glm::dot(point - middle, down));
+	return reach;
+}
+
+/// Lets a part fall over that would not stand so, or only on an edge, and turns what is long across the picture.
+void Settle(Node& part) {
+	std::vector<Vec3> points;
+	Vec3 middle(0);
+	float area = 0;
+	for (MeshRenderer* renderer : part.AllBelow<MeshRenderer>()) {
+		const Mesh& mesh = *renderer->GetMesh();
+		const size_t before = points.size();
+		for (const Vec3 vertex : mesh.vertices) points.push_back(renderer->node().ToWorld(vertex));
+		for (const auto& corners : mesh.submeshes)
+			for (size_t i = 0; i < corners.size(); i += 3) {
+				const Vec3 a = points[before + corners[i]], b = points[before + corners[i + 1]],
+						   c = points[before + corners[i + 2]];
+				const float size = glm::length(glm::cross(b - a, c - a));
+				middle += (a + b + c) * (size / 3);
+				area += size;
+			}
+	}
+	middle /= area;
+	Vec3 down = -Up;
+	float lowest = Height(points, middle, down);
+	const auto attempt = [&](Vec3 way) {
+		const float height = Height(points, middle, way);
+		if (height >= lowest) return false;
+		lowest = height, down = way;
+		return true;
+	};
+	const auto fall = [&] {
+		for (float step = 0.1f; step > 1e-4f;) {
+			const Vec3 side = glm::normalize(glm::cross(down, std::abs(down.y) < 0.9f ? Up : Right));
+			const Vec3 other = glm::cross(down, side);
+			bool better = false;
+			for (int i = 0; i < 12 && !better; ++i) {
+				const Vec2 way = Vec2{std::cos(0.5236f * float(i)), std::sin(0.5236f * float(i))} * step;
+				better = attempt(glm::normalize(down + side * way.x + other * way.y));
+			}
+			if (!better) step *= 0.6f;
+		}
+	};
+	fall();
+	const Vec3 nearest = down;
+	const float standing = lowest;
+	for (int i = 0; i < 400; ++i) { // evenly over the sphere
+		const float y = 1 - (float(i) + 0.5f) / 200, turn = 2.399963f * float(i), flat = std::sqrt(1 - y * y);
+		attempt({flat * std::cos(turn), y, flat * std::sin(turn)});
+	}
+	fall();
+	if (lowest > 0.7f * standing) down = nearest;
+	if (down.y < -0.999f) return;
+	part.SetRotation(FromTo(down, -Up) * part.Rotation());
+
+	// Its length lies across the picture, the heavier end in front: heads show what they are turned with.
+	const Quat turned = FromTo(down, -Up);
+	float xx = 0, xz = 0, zz = 0;
+	for (const Vec3 point : points) {
+		const Vec3 p = turned * (point - middle);
+		xx += p.x * p.x, xz += p.x * p.z, zz += p.z * p.z;
+	}
+	const float heading = 0.5f * std::atan2(2 * xz, xx - zz) * RadToDeg;
+	part.SetRotation(AngleAxis(heading, Up) * part.Rotation());
+	const Quat along = AngleAxis(heading, Up) * turned;
+	float left = 0, right = 0, deep = 0;
+	for (const Vec3 point : points) {
+		const Vec3 p = along * (point - middle);
+		left = std::max(left, -p.x), right = std::max(right, p.x), deep = std::max(deep, std::abs(p.z));
+	}
+	const bool slender = left + right > 12 * deep;
+	part.SetRotation(AngleAxis((slender ? 12.f : 24.f) + (left < right ? 180.f : 0.f), Up) * part.Rotation());
 }
 
 std::vector<M1Part> PartsOf(int module) {
@@ -114,38 +245,112 @@ std::vector<M1Part> PartsOf(int module) {
 						 : EngineModule3Spec::Parts();
 }
 
-/// As it lies on the trolley.
+/// Parts that lie the other way up, or are seen from elsewhere, than they would by themselves: to see what makes them
+/// what they are.
+struct View {
+	std::string_view mesh;
+	Vec3 turn; // degrees
+	Vec3 from = Usual;
+};
+constexpr Vec3 TurnedOver{180, 0, 0}, FromAbove{0.45f, 1.5f, -1};
+constexpr View Views[] = {
+	{"M1_Cilindro", {0, 0, 0}, {0.4f, 1.1f, -1}},
+	{"M1_Semicarter_Frizione", {0, 0, 0}, FromAbove},
+	{"M2_Carterino_Frizione", TurnedOver},
+	{"M2_Cuscinetto_16005", {0, 0, 0}, FromAbove},
+	{"M2_Cuscinetto_6200", {0, 0, 0}, FromAbove},
+	{"M2_Cuscinetto_6204", {0, 0, 0}, FromAbove},
+	{"M2_Cuscinetto_6303", {0, 0, 0}, FromAbove},
+	{"M2_Cuscinetto_NU204", {0, 0, 0}, FromAbove},
+	{"M2_Paraolio_20x32x7", TurnedOver, FromAbove},
+	{"M2_Paraolio_22_7x47x7", {0, 0, 0}, FromAbove},
+	{"M3_Coprivolano", TurnedOver},
+	{"M3_Volano", TurnedOver},
+};
+
+const View* ViewOf(std::string_view mesh) {
+	for (const View& view : Views)
+		if (view.mesh == mesh) return &view;
+	return nullptr;
+}
+
+/// As it would lie on a bench.
 Node* PlaceAtRest(const M1Part& part, Node* parent) {
 	Node* node = Place(part.mesh, parent);
-	if (node) node->SetRotation(Euler(part.restEuler));
+	if (!node) return nullptr;
+	node->SetRotation(Euler(part.restEuler));
+	Settle(*node);
+	if (const View* view = ViewOf(part.mesh)) node->SetRotation(Euler(view->turn) * node->Rotation());
 	return node;
 }
 
 void ShowPart(const M1Part& part) {
-	if (Node* node = PlaceAtRest(part, nullptr)) Studio(BoundsOf(*node), {0.55f, 0.6f, -1});
+	const View* view = ViewOf(part.mesh);
+	Node* node = PlaceAtRest(part, nullptr);
+	if (!node) return;
+	FitUnderLamps(*node);
+	Studio(BoundsOf(*node), view ? view->from : Usual);
 }
 
-/// Every model of the module once, in rows, the large ones behind.
+/// Every model of the module once, as in a parts list: in rows of one height on the picture, the small ones in front
+/// and larger than life.
 void ShowModule(int module) {
 	Node& all = Node::Create("Modulo");
-	std::vector<std::pair<Node*, Vec3>> parts;
+	struct Item {
+		Node* node;
+		Vec3 size;
+	};
+	std::vector<Item> items;
 	std::set<std::string> known;
+	float largest = 0;
 	for (const M1Part& part : PartsOf(module))
-		if (Node* node = known.insert(part.mesh).second ? PlaceAtRest(part, &all) : nullptr)
-			parts.push_back({node, BoundsOf(*node).Size()});
-	std::stable_sort(parts.begin(), parts.end(), [](auto& a, auto& b) { return a.second.z > b.second.z; });
+		if (Node* node = known.insert(part.mesh).second ? PlaceAtRest(part, &all) : nullptr) {
+			items.push_back({node, BoundsOf(*node).Size()});
+			largest = std::max(largest, glm::length(items.back().size));
+		}
 	float area = 0;
-	for (const auto& [part, size] : parts) area += (size.x + 0.02f) * (size.z + 0.02f);
-	const float width = std::sqrt(area * 2.2f);
-	float x = 0, z = 0, depth = 0;
-	for (const auto& [part, size] : parts) {
-		if (x + size.x > width) x = 0, z -= depth + 0.02f, depth = 0;
-		const Box box = BoundsOf(*part);
-		part->SetPosition(part->Position() + Vec3{x, 0, z} - Vec3{box.min.x, box.min.y, box.max.z});
-		x += size.x + 0.02f;
-		depth = std::max(depth, size.z);
+	for (Item& item : items) {
+		const float scale = std::pow(largest / glm::length(item.size), 0.55f);
+		item.node->SetLocalScale(scale);
+		item.size *= scale;
+		area += (item.size.x + 0.1f * largest) * (item.size.z + 0.5f * item.size.y + 0.1f * largest);
 	}
-	if (!parts.empty()) Studio(BoundsOf(all), {0, 1.2f, -1});
+	std::stable_sort(items.begin(), items.end(),
+					 [](const Item& a, const Item& b) { return a.size.z + a.size.y > b.size.z + b.size.y; });
+	const float gap = 0.07f * largest, width = std::sqrt(area * 1.5f);
+	float z = 0;
+	for (size_t first = 0; first < items.size();) {
+		// As many as fit side by side, spread over the whole width.
+		size_t last = first;
+		float taken = 0, depth = 0, height = 0;
+		for (;
+			 last < items.size() && (last == first || taken + items[last].size.x + gap * float(last - first) <= width);
+			 ++last) {
+			taken += items[last].size.x;
+			depth = std::max(depth, items[last].size.z);
+			height = std::max(height, items[last].size.y);
+		}
+		const float space = last - first > 1 && last < items.size() ? (width - taken) / float(last - first - 1) : gap;
+		float x = 0;
+		for (size_t i = first; i < last; ++i) {
+			const Box box = BoundsOf(*items[i].node);
+			items[i].node->SetPosition(items[i].node->Position() + Vec3{x, 0, z} -
+									   Vec3{box.min.x, box.min.y, box.Centre().z + depth / 2});
+			x += items[i].size.x + space;
+		}
+		// What stands high must not hide the row behind it.
+		z -= depth + gap;
+		if (last < items.size()) {
+			float next = 0;
+			for (size_t i = last; i < std::min(items.size(), last + 12); ++i) next = std::max(next, items[i].size.y);
+			z -= 0.6f * next;
+		}
+		first = last;
+	}
+	if (items.empty()) return;
+	FitUnderLamps(all);
+	Studio(BoundsOf(all), {0, 2, -1});
+	Node::FindActive("Luce_Controluce")->Get<Light>()->intensity *= 0.2f; // flat faces would throw it at the camera
 }
 
 void ShowEngine(Vec3 from) {
@@ -156,6 +361,7 @@ void ShowEngine(Vec3 from) {
 			if (Node* node = Place(part.mesh, &engine)) node->SetLocalPose(part.posMm * 0.001f, part.Rot());
 		}
 	engine.SetRotation(Euler(0, 0, 90)); // as it lies in the scooter, the exhaust below
+	FitUnderLamps(engine);
 	Studio(BoundsOf(engine), from);
 }
 

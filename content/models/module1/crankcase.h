@@ -7,8 +7,9 @@
 #include "fittings.h"
 #include "joints.h"
 #include "part.h"
+#include "raised.h"
 
-/// What the two crankcase halves have in common. Both are cast as lumps, then machined.
+/// What the two crankcase halves have in common. Both are built up from raised shapes, then machined.
 namespace Torvella::Models {
 
 namespace M1 = EngineModule1Spec;
@@ -40,11 +41,12 @@ constexpr float M4Hole = 3.7f, M5Hole = 4.7f, M6Hole = 5.6f;
 inline std::vector<Vec2> StudPlaces() { return {M1::Studs.begin(), M1::Studs.end()}; }
 
 /// The pad that the cylinder stands on; both halves have their part of it.
-inline std::vector<Lump> Deck() {
-	std::vector<Lump> lumps{SoftPrism(CylinderFoot(), 49, M1::DeckHeight + 4, 3),
-							SoftPrism(Rectangle(78, 70).Rounded(10), 20, 58, 3)};
-	for (const Vec2 stud : StudPlaces()) lumps.push_back(SoftPrism(Circle(17, stud), 36, 60, 3));
-	return lumps;
+inline Solid Deck() {
+	// Drawn downwards along z, then turned upright.
+	Solid deck = Raised(CylinderFoot(), M1::DeckHeight + 4, 49, 3);
+	deck += Raised(Rectangle(78, 70).Rounded(10), 58, 20, 6);
+	for (const Vec2 stud : StudPlaces()) deck += Cylinder(17, 36, 60, Along::Z, stud, 12);
+	return deck.Turned(Along::X, -90);
 }
 
 /// What is cut from both halves for the cylinder: its face, mouth, transfers and studs.
@@ -52,7 +54,9 @@ inline void MachineDeck(Solid& half) {
 	const float top = M1::DeckHeight;
 	// Higher up the cylinder's fins reach over the fan's floor.
 	const Outline above({{-60, top}, {43.7f, top}, {43.7f, 76.5f}, {53, 76.5f}, {53, top + 45}, {-60, top + 45}});
-	half -= Machined(Extrude(above, -53, 53, Along::X));
+	half -= Extrude(above, -53, 53, Along::X)
+				.Of(PbrKind::AluMachined, [&](Vec3 at, Vec3 normal) { return normal.y < -0.9f && at.y < top + 1; })
+				.Of(PbrKind::AluCast);
 	half -= Extrude(TransferFeeds().Coarse(0.4f), 44, top + 5).Of(PbrKind::AluCast);
 	half -= Extrude(Rectangle(24, 61), 43, 52).Of(PbrKind::AluCast); // from there into the crank chamber
 	half -= Machined(Cylinder(61.2f, 47, top + 5));
@@ -64,30 +68,26 @@ inline float BoltSeat(const M1CaseBolt& bolt, bool flywheelSide) {
 }
 
 /// Lugs that end where heads or washers sit.
-inline std::vector<Lump> BoltColumns(bool flywheelSide) {
-	std::vector<Lump> columns;
+inline void AddBoltColumns(Solid& half, bool flywheelSide) {
+	const float way = flywheelSide ? 1.f : -1.f;
 	for (const M1CaseBolt& bolt : M1::CaseBolts)
-		columns.push_back(SoftPrism(Circle(18, {bolt.x, bolt.y}), 0, BoltSeat(bolt, flywheelSide), 1.5f, Along::Z));
-	return columns;
+		half += Cylinder(16.4f, 5 * way, BoltSeat(bolt, flywheelSide) + 0.6f * way, Along::Z, {bolt.x, bolt.y}, 12);
 }
 
-/// Holes through the joint, and room for heads, washers and the spanner; bolt `tight` sits close to a wall and gets no
-/// more than its head needs.
+/// Holes through the joint; above them faces for heads and washers, and room for the spanner. Bolt `tight` sits close
+/// to a wall and gets no more than its head needs.
 inline void MachineBolts(Solid& half, bool flywheelSide, int tight = 0) {
+	const float way = flywheelSide ? 1.f : -1.f;
 	Solid rooms;
 	std::vector<Vec2> places;
 	for (const M1CaseBolt& bolt : M1::CaseBolts) {
 		places.push_back({bolt.x, bolt.y});
 		const bool narrow = int(places.size()) == tight;
-		const float seat = BoltSeat(bolt, flywheelSide), depth = (flywheelSide ? 1.f : -1.f) * (narrow ? 7 : 40);
-		rooms = rooms.With(Hole(places.back(), narrow ? 13.2f : 16.5f, seat, seat + depth, 12));
+		const float seat = BoltSeat(bolt, flywheelSide);
+		rooms = rooms.With(Hole(places.back(), narrow ? 13.2f : 17.2f, seat, seat + (narrow ? 7 : 40) * way, 12));
 	}
-	half -= rooms;
+	half -= rooms.Of(PbrKind::AluCast, [](Vec3, Vec3 normal) { return std::abs(normal.z) < 0.5f; });
 	half -= Drilled(places, 7.3f, -60, 60);
-}
-
-inline void Append(std::vector<Lump>& lumps, const std::vector<Lump>& more) {
-	lumps.insert(lumps.end(), more.begin(), more.end());
 }
 
 } // namespace Torvella::Models

@@ -14,27 +14,37 @@ std::vector<Vec2> FanScrews() {
 	return places;
 }
 
-std::vector<Lump> FlywheelHousing() {
-	std::vector<Lump> lumps;
-	lumps.push_back(SoftPrism(CaseShape(), -6, 11, 3, Along::Z));
-	lumps.push_back(SoftPrism(GearRoom().Grown(6), -4, GearFloorFlywheel + 6.5f, 5, Along::Z));
-	lumps.push_back(SoftPrism(CrankRoom().Grown(6) & Rectangle(200, 130, {0, -10}), -4, 28, 4, Along::Z));
-	lumps.push_back(SoftPrism(KickRoom().Grown(5), 13, 59, 5, Along::Z));
-	lumps.push_back(SoftPrism(Circle(64, Crank), 10, FanFloorZ, 3, Along::Z));
-	lumps.push_back(SoftPrism(Circle(42, Lay), 10, 56.5f, 4, Along::Z));
-	lumps.push_back(SoftPrism(Circle(46, Wheel), 10, 55, 4, Along::Z));
+/// From the wheel bearing's boss to the rim of the gearbox, falling outwards.
+Solid GearRibs(float floor) {
+	constexpr float Inner = 20, Outer = 61, Half = 1.7f;
+	const Outline side(
+		{{Inner, floor - 3}, {Outer, floor - 3}, {Outer, floor + 0.5f}, {Outer - 4, floor + 3}, {Inner, floor + 14}});
+	Solid ribs;
+	for (const float degrees : {-152.f, -123.f, -94.f, -65.f, -36.f, -7.f})
+		ribs = ribs.With(Extrude(side, -Half, Half, Along::Y) // (x, z) across y
+							 .Turned(Along::Z, degrees)
+							 .Moved({Wheel, 0}));
+	return ribs;
+}
+
+Solid FlywheelHousing() {
+	constexpr float Plate = 11, Floor = GearFloorFlywheel + 6.5f;
+	Solid half = Raised(CaseShape(), -2, Plate, 2.2f);
+	half += Raised(GearRoom().Grown(4.5f).Rounded(6, 6), Plate, Floor, 5, 3);
+	half += Raised((CrankRoom().Grown(4.5f) & Rectangle(200, 130, {0, -10})).Rounded(6), Plate, 28, 4, 3);
+	half += Raised(KickRoom().Grown(5).Rounded(6, 6), Plate, 59, 4);
+	half += Raised(Circle(64, Crank), 10, FanFloorZ, 1);
+	half += Raised(Circle(42, Lay), 10, 56.5f, 3);
+	half += Raised(Circle(46, Wheel), Floor, 55, 2.5f, 4);
+	half += GearRibs(Floor);
+	AddBoltColumns(half, true);
+	half += Deck();
 	// Round the flywheel.
-	lumps.push_back(SoftPrism(FanHousing(), FanFloorZ - 6, M3::CoverRimZ + 3, 2, Along::Z));
-	for (const Vec2 screw : FanScrews())
-		lumps.push_back(SoftPrism(Circle(12, screw), FanFloorZ - 6, M3::CoverRimZ + 3, 2, Along::Z));
+	half += Raised((FanHousing() + Circle(12).Copies(FanScrews())).Rounded(3, 3), M3::CoverRimZ + 3, FanFloorZ - 6, 2);
 	// Feet of selector box and low-tension box.
-	lumps.push_back(SoftPrism(Circle(44, M2::SelBoxXY), 4, M2::SelBoxZ0, 3, Along::Z));
-	lumps.push_back(SoftPrism(BoxFoot(), 10, M3::BtBoxZ0 + 2, 2, Along::Z));
-	for (const float degrees : {-130.f, -95.f, -60.f, -25.f}) {
-		const Vec2 from = Wheel + Polar(19, degrees), to = Wheel + Polar(62, degrees);
-		lumps.push_back(Rib({from, 30}, {to, 30}, Engine::Forward, 14, 5, 4).Rounded(0.5f));
-	}
-	return lumps;
+	half += Raised(Circle(44, M2::SelBoxXY), 4, M2::SelBoxZ0 + 1, 2);
+	half += Raised(BoxFoot(), 10, M3::BtBoxZ0 + 2, 1);
+	return half;
 }
 
 /// Out of the face that the carburettor's manifold is screwed to; own y = outwards.
@@ -45,11 +55,9 @@ Body OnIntake(const Body& body) {
 
 } // namespace
 
-static const Part FlywheelHalf("M1_Semicarter_Volano", {PbrKind::AluCast, 0.5f, 0.15f}, [] {
-	std::vector<Lump> lumps = FlywheelHousing();
-	for (const auto& more : {BoltColumns(true), Deck()}) Append(lumps, more);
-	lumps.push_back(OnIntake(SoftPrism(IntakeFlange(), -30, 3, 2)));
-	Solid half = Cast(Melt(lumps, 4), 2.4f, 0.25f);
+static const Part FlywheelHalf("M1_Semicarter_Volano", {PbrKind::AluCast, 0.5f, 0.1f}, [] {
+	Solid half = FlywheelHousing();
+	half += OnIntake(Extrude(IntakeFlange(), -30, 3));
 
 	// Intake: face, duct into the crank chamber, studs.
 	const float stud = M3::IntakeStudSpacing / 2;
@@ -64,10 +72,10 @@ static const Part FlywheelHalf("M1_Semicarter_Volano", {PbrKind::AluCast, 0.5f, 
 	half -= OnIntake(Drilled(studs, M6Hole, -13, 5, Along::Y));
 
 	half -= Machined(Block({-200, -300, -100}, {200, 100, Half}));
-	half -= Extrude(GearRoom(), -10, GearFloorFlywheel, Along::Z).Of(PbrKind::AluCast);
-	half -= Machined(Extrude(CrankRoom(), -10, M1::CrankChamberHalfW, Along::Z));
+	half -= Extrude(GearRoom().Coarse(0.2f), -10, GearFloorFlywheel, Along::Z).Of(PbrKind::AluCast);
+	half -= Machined(Extrude(CrankRoom().Coarse(0.15f), -10, M1::CrankChamberHalfW, Along::Z));
 	// The kick start's room is lower where the fan runs above it.
-	half -= Extrude(KickRoom().Grown(0.8f), 25, FanFloorZ - 5, Along::Z).Of(PbrKind::AluCast);
+	half -= Extrude(KickRoom().Grown(0.8f).Coarse(0.2f), 25, FanFloorZ - 5, Along::Z).Of(PbrKind::AluCast);
 	half -= Extrude((KickRoom().Grown(0.8f) - FanHousing().Grown(1)).Rounded(3, 0), FanFloorZ - 8, 54, Along::Z)
 				.Of(PbrKind::AluCast);
 	// The layshaft's bearing stands higher than the fan's floor.
@@ -99,7 +107,7 @@ static const Part FlywheelHalf("M1_Semicarter_Volano", {PbrKind::AluCast, 0.5f, 
 	// The stator's seat is a ring on the floor, turned flat.
 	Outline seat = Washer(2 * M3::StatorScrewR + 13, 2 * M3::StatorScrewR - 13).Coarse(0.1f);
 	for (const float heading : M3::StatorScrewDeg)
-		seat = seat - Circle(M4Hole + 0.3f, Vec2(M3::OnR(M3::StatorScrewR, heading, 0)), 10);
+		seat = seat - Circle(M4Hole + 0.7f, Vec2(M3::OnR(M3::StatorScrewR, heading, 0)), 10);
 	return half.With(Machined(Extrude(seat, FanFloorZ - 1, M3::StatorSeatZ, Along::Z)));
 });
 

@@ -18,7 +18,7 @@ constexpr float PlugThread = 14, PlugPitch = 1.25f;
 Outline Chamber() {
 	const float outer = ChamberDia / 2, centre = ChamberApexY() - ChamberDomeR();
 	const float start = std::atan2(ChamberBaseY() - centre, BandInnerR()) * Engine::RadToDeg;
-	const float hole = PlugThread / 2 - 0.2f * PlugPitch, end = std::acos(hole / ChamberDomeR()) * Engine::RadToDeg;
+	const float hole = PlugThread / 2 + 0.15f * PlugPitch, end = std::acos(hole / ChamberDomeR()) * Engine::RadToDeg;
 	return Pen(0, CylTopY() - 3)
 		.To(outer, CylTopY() - 3)
 		.To(outer, CylTopY())
@@ -32,43 +32,49 @@ Outline Chamber() {
 
 } // namespace
 
-static const Part Head("M1_Testata", {PbrKind::AluCast, 0.45f}, [] {
+/// Plates one above the other, along the way of the air; each a little smaller than the one below.
+static Solid HeadPlates() {
+	constexpr float Smaller[HeadFins] = {0, 0, 1, 3, 6.5f, 12};
+	const Outline largest = Rectangle(2 * FinEndZ, 2 * FinEndZ).Rounded(24);
+	const Outline wells = Circle(WasherOd + 3).Copies(StudPlaces);
+	Solid fins;
+	for (int i = 0; i < HeadFins; ++i) {
+		const float top = FinTopY - HeadFinPitch * float(HeadFins - 1 - i), low = top - HeadFinT;
+		// What would stand in the roof, the nuts' columns or the plug's well is left out.
+		Outline room = Circle(low < PlugSeatY() - 4 ? 52 : 33);
+		if (low < HeadSeatY()) room = room + Circle(16).Copies(StudPlaces);
+		const Outline whole = largest.Grown(-Smaller[i]);
+		const Outline plate = (low < HeadSeatY() ? whole : (whole - wells).Rounded(2.5f, 0)) - room;
+		fins = fins.With(Extrude(plate.Coarse(0.15f), low, top));
+	}
+	return fins;
+}
+
+static const Part Head("M1_Testata", {PbrKind::AluCast, 0.45f, 0.03f}, [] {
 	const Outline plate = (Circle(82) + Circle(19).Copies(StudPlaces)).Rounded(0, 10);
-	Solid head = Extrude(plate, CylTopY(), CylTopY() + 8);
-	head += Extrude(Circle(17).Copies(StudPlaces), CylTopY() + 2, HeadSeatY());
-	// The roof of the chamber, rising to the plug's seat.
+	Solid head = Extrude(plate, CylTopY(), CylTopY() + 6);
+	head += Extrude(Circle(19).Copies(StudPlaces), CylTopY() + 2, HeadSeatY());
+	// The roof of the chamber, rising to the plug's well.
+	constexpr float Well = 15, WellWall = 3;
 	head += Lathe(Pen(0, CylTopY() + 3)
 					  .To(35, CylTopY() + 3)
 					  .To(34, CylTopY() + 10)
-					  .ArcTo({15, PlugSeatY() - 3}, 4)
-					  .To(14, PlugSeatY())
+					  .ArcTo({Well + WellWall + 2, PlugSeatY() - 3}, 4)
+					  .To(Well + WellWall, PlugSeatY() + 2)
+					  .To(Well + WellWall, FinTopY)
+					  .To(Well, FinTopY)
+					  .To(Well, PlugSeatY())
 					  .To(0, PlugSeatY())
 					  .Close());
-	const Solid spanner =
-		Lathe(Pen(0, 150).To(11, 150).To(11, PlugSeatY()).To(15, PlugSeatY()).To(15, 220).To(0, 220).Close());
-	const Solid nuts =
-		Cylinder(WasherOd + 1, HeadSeatY(), 220).Copies({{28, 0, 28}, {-28, 0, 28}, {-28, 0, -28}, {28, 0, -28}});
-	head -= nuts.Of(PbrKind::AluMachined);
 	head -= Extrude(Circle(7.8f).Copies(StudPlaces), 100, 220).Of(PbrKind::AluMachined);
 	head -= Lathe(Chamber(), Along::Y, 0, 360, 64).Of(PbrKind::AluMachined);
-	head = head.Of(PbrKind::AluMachined,
-				   [](Vec3 at, Vec3 normal) { return at.y < CylTopY() + 0.01f && normal.y < -0.9f; });
-	// Upright fins, along the way of the air. They stick in the roof, not in the chamber.
-	const Outline fin = Pen(-FinEndZ, CylTopY() + 4)
-							.To(FinEndZ, CylTopY() + 4)
-							.To(FinEndZ, 178)
-							.ArcTo({18, FinTopY}, 5)
-							.To(-18, FinTopY)
-							.ArcTo({-FinEndZ, 178}, 5)
-							.Close();
-	const Outline standing =
-		fin.Rounded(2) - Circle(60, {0, ChamberApexY() - ChamberDomeR() - 4}) - Rectangle(50, 40, {0, CylTopY()});
-	for (int i = 0; i < HeadFins; ++i) {
-		const float x = HeadFinPitch * (float(i) - (HeadFins - 1) / 2.f);
-		head = head.With(Extrude(standing, x - HeadFinT / 2, x + HeadFinT / 2, Along::X) -
-						 spanner.Of(PbrKind::AluMachined));
-	}
-	return head.With(InnerThread(PlugThread, PlugPitch, ChamberApexY(), PlugSeatY() - 1).Of(PbrKind::AluMachined));
+	head = head.Of(PbrKind::AluMachined, [](Vec3 at, Vec3 normal) {
+		return (at.y < CylTopY() + 0.01f && normal.y < -0.9f) ||
+			   (normal.y > 0.9f && std::abs(at.y - HeadSeatY()) < 0.01f) ||
+			   (normal.y > 0.9f && std::abs(at.y - PlugSeatY()) < 0.01f);
+	});
+	return head.With(HeadPlates())
+		.With(InnerThread(PlugThread, PlugPitch, ChamberApexY(), PlugSeatY() - 1).Of(PbrKind::AluMachined));
 });
 
 static const Part Plug("M1_Candela", {PbrKind::Nickel, 0.2f}, [] {
@@ -129,7 +135,13 @@ static const Part Cowl("M1_Cuffia", {PbrKind::PlasticBlack, 0.3f}, [] {
 	const Lump body = Prism(section.Grown(-14), 0, top - 14).Rounded(14);
 	const Outline hood({{0, 40}, {78, 40}, {78, 104}, {48, 150}, {0, 150}});
 	const Lump room = Melt({body, Prism(hood.Rounded(8).Grown(-6), -41, 41, Along::X).Rounded(6)}, 9);
-	Solid cowl = Cast(room.Grown(Wall), 3) - Cast(room, 3);
+	// Soft beads run round it against drumming; over the roof they are ribs, between them a collar for the plug's cap.
+	std::vector<Lump> outside{room.Grown(Wall)};
+	for (const float y : {106.f, 140.f}) outside.push_back(SoftPrism(section.Grown(Wall + 1.8f), y, y + 12, 5.5f));
+	for (const float x : {-38.f, 38.f})
+		outside.push_back(SoftPrism(Rectangle(9, 62, {x, 0}).Rounded(4.4f), top - 5, top + Wall + 2, 3));
+	outside.push_back(SoftPrism(Circle(50), top - 5, top + Wall + 2.5f, 2));
+	Solid cowl = Cast(Melt(outside, 2), 1.8f) - Cast(room, 3);
 
 	// Open below, and higher up where the fan housing stands.
 	cowl -= Extrude(
@@ -138,11 +150,12 @@ static const Part Cowl("M1_Cuffia", {PbrKind::PlasticBlack, 0.3f}, [] {
 	// For the exhaust's flange and for the plug's cap.
 	cowl -= Extrude(Rectangle(2 * 39, 130, {0, 66}).Rounded(9), -90, -40, Along::X);
 	cowl -= Cylinder(38, top - 20, top + 20);
-	// Lugs by which it is screwed to the crankcase, and ribs that stiffen the roof.
-	const Solid lug = Extrude((Hull({0, 0}, 14, {0, 20}, 20) - Circle(6.5f)).Rounded(0.3f), -1.3f, 1.3f, Along::Z);
-	cowl = cowl.With(lug.Moved({40, BottomY - 2, -54})).With(lug.Moved({-20, BottomY - 4, -64}));
-	const Solid rib = Extrude(Rectangle(3, 56).Rounded(1.3f), top + Wall - 2, top + Wall + 2);
-	return cowl.With(rib.Moved({26, 0, 0})).With(rib.Moved({-26, 0, 0}));
+	// Lugs by which it is screwed to the crankcase grow out of the wall, each between two webs.
+	const Solid tab = Extrude(Hull({0, BottomY - 2}, 14, {0, BottomY + 16}, 22) - Circle(6.5f, {0, BottomY - 2}),
+							  Side + 0.3f, Side + Wall + 1, Along::Z);
+	const Outline web({{Side + Wall, BottomY}, {Side + Wall + 3.5f, BottomY + 3}, {Side + Wall, BottomY + 22}});
+	const Solid lug = tab.With(Extrude(web, -8.6f, -6.4f, Along::X)).With(Extrude(web, 6.4f, 8.6f, Along::X));
+	return cowl.With(lug.Turned(Along::Y, 141)).With(lug.Turned(Along::Y, 198));
 });
 
 } // namespace Torvella::Models

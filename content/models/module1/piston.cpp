@@ -59,7 +59,8 @@ Solid Hollow() {
 
 /// Points towards the exhaust, as it must when the piston goes in.
 Outline Arrow() {
-	return Outline({{-20, 0}, {-12, 5.5f}, {-12, 1.8f}, {-1, 1.8f}, {-1, -1.8f}, {-12, -1.8f}, {-12, -5.5f}});
+	return Outline(
+		{{-20, 0}, {-15.5f, 2.7f}, {-15.5f, 0.8f}, {-9, 0.8f}, {-9, -0.8f}, {-15.5f, -0.8f}, {-15.5f, -2.7f}});
 }
 
 } // namespace
@@ -93,7 +94,7 @@ static const Part PistonPart("M1_Pistone", {PbrKind::AluMachined, 0.3f}, [] {
 
 	const Solid arrow = Extrude(Arrow().Rounded(0.2f), CrownEdgeY() - 3, CrownEdgeY() + 9) -
 						Lathe(BelowDome(0.5f, CrownEdgeY() - 8), Along::Y, 0, 360, 72);
-	piston -= arrow.Of(PbrKind::CastIron); // dark with soot: the eye finds it
+	piston -= arrow.Of(PbrKind::IronMachined); // grey with soot: the eye finds it
 
 	// Pegs that keep the rings from turning.
 	const float angle = 90 - RingPinAngleDeg; // from x towards z
@@ -108,12 +109,14 @@ static const Part Pin("M1_Spinotto", {PbrKind::SteelPolished, 0.4f}, [] {
 	return Extrude(Washer(PinDia, PinInnerDia), -PinLength / 2, PinLength / 2, Along::Z).Moved({0, PinY(), 0});
 });
 
-/// Open ring with room for its peg at the gap.
+/// As it springs open in the hand; in the cylinder the gap all but closes. Its ends are hollowed for the peg.
 static Solid Ring(const Outline& section, float bottom) {
-	const float angle = 90 - RingPinAngleDeg, gap = RingGap / (Bore / 2) * Engine::RadToDeg;
-	const Solid ring = Lathe(section, Along::Y, angle + gap / 2, angle + 360 - gap / 2, 84);
-	const Vec2 peg = Polar(Bore / 2 - RingRadial, angle);
-	return (ring - Cylinder(1.7f, -1, RingHeight + 1, Along::Y, peg)).Moved({0, bottom, 0});
+	constexpr float FreeGap = 4.5f, PegRoom = 1.9f;
+	const float angle = 90 - RingPinAngleDeg, half = FreeGap / Bore * Engine::RadToDeg;
+	Solid ring = Lathe(section, Along::Y, angle + half, angle + 360 - half, 120);
+	for (const float end : {angle - half, angle + half})
+		ring -= Cylinder(PegRoom, -1, RingHeight + 1, Along::Y, Polar(Bore / 2 - RingRadial, end));
+	return ring.Moved({0, bottom, 0});
 }
 constexpr float RingOut = Bore / 2, RingIn = Bore / 2 - RingRadial;
 

@@ -7,11 +7,28 @@ using namespace EngineModule2Spec;
 
 static const Part HubPart("M2_Mozzetto_Frizione", {PbrKind::IronMachined, 0.3f}, [] {
 	constexpr float Drum = HubBaseZ1 - 11.7f, SleeveDia = 24, Bore = 14.1f;
-	const Outline holes = Circle(7).Copies(OnCircle(6, 21.5f));
-	Solid hub = Extrude(Circle(CorkOd) - Circle(30) - holes, HubBaseZ1, HubBaseZ0, Along::Z);
-	hub += Extrude(ClutchSplines(0) - Circle(51), Drum, HubBaseZ1 + 1, Along::Z).Of(PbrKind::SteelPolished);
-	hub += Extrude(Washer(SleeveDia + 8, Bore), HubBaseZ1 - 2, HubBaseZ0, Along::Z);
-	hub += Extrude(Washer(SleeveDia, Bore), SpringZ1(), HubBaseZ1, Along::Z).Of(PbrKind::SteelPolished);
+	// Plate and sleeve are turned from one piece; the drum for the steel plates has its splines milled.
+	constexpr float Out = CorkOd / 2, Sleeve = SleeveDia / 2;
+	const Outline profile = Pen(Bore / 2, HubBaseZ0)
+								.To(Out - 0.8f, HubBaseZ0)
+								.To(Out, HubBaseZ0 - 0.8f)
+								.To(Out, HubBaseZ1)
+								.To(Sleeve + 4, HubBaseZ1)
+								.ArcTo({Sleeve, HubBaseZ1 - 4}, 1.2f)
+								.To(Sleeve, SpringZ1() + 0.8f)
+								.To(Sleeve - 0.8f, SpringZ1())
+								.To(Bore / 2, SpringZ1())
+								.Close();
+	const Outline drum = Pen(25.5f, HubBaseZ1 + 1)
+							 .To(34.5f, HubBaseZ1 + 1)
+							 .To(34.5f, Drum + 0.9f)
+							 .To(33.4f, Drum)
+							 .To(26.3f, Drum)
+							 .To(25.5f, Drum + 0.8f)
+							 .Close();
+	Solid hub = Lathe(profile, Along::Z);
+	hub += Lathe(drum, Along::Z) & Extrude(ClutchSplines(0), Drum - 1, HubBaseZ1 + 2, Along::Z);
+	hub -= Extrude(Circle(7).Copies(OnCircle(6, 21.5f)), HubBaseZ1 - 1, HubBaseZ0 + 1, Along::Z);
 	hub -= ClutchKey.Groove(SpringZ1() - 1, HubBaseZ0 + 1);
 	return OnShaft(hub, Vec2(0));
 });
@@ -71,7 +88,7 @@ static const Part PushPart("M2_Piattello_Spingidisco", {PbrKind::SteelZinc, 0.25
 							 .To(ClutchSpringOd / 2 + 0.4f, in + 1.6f)
 							 .To(ClutchSpringOd / 2 + 0.4f, in)
 							 .Close();
-	const Outline notches = Rectangle(8, 5, {15, 0}).Around(3, 20), windows = Arc(46, 32, -18, 18).Rounded(3).Around(6);
+	const Outline notches = Rectangle(8, 5, {15, 0}).Around(3, 20), windows = RoundSlot(19.6f, 5.4f, -11, 11).Around(6);
 	return Lathe(dish) - Extrude(notches, out - 10, out - 1.4f).With(Extrude(windows, out - 5, in + 5));
 });
 

@@ -1,5 +1,6 @@
 #include "cast.h"
 #include "shafts.h"
+#include "wires.h"
 
 /// Clutch cover with its release lever. Mushroom and lever shaft meet inside the cover's nose.
 namespace Torvella::Models {
@@ -17,6 +18,8 @@ constexpr float Play = 0.05f;
 
 /// Drawn upright, to lie on the lever's shaft in the engine.
 Solid OnLever(const Solid& upright) { return OnShaft(upright.Moved({Lay, ShaftZ}), Lay); }
+
+Outline LeverSerrations() { return Serrated(LeverShaftDia - 0.4f, LeverShaftDia - 1.6f, 30); }
 
 Solid RawCover() {
 	const Outline outside = CoverJoint() + CoverRoom(), wall = CoverRoom().Grown(3) & outside;
@@ -83,43 +86,43 @@ static const Part LeverShaft("M2_Alberino_Leva", {PbrKind::SteelPolished, 0.3f},
 	Solid shaft = Cylinder(LeverShaftDia, ShaftFrom, LeverFrom - 0.4f);
 	shaft -= Block({-10, -7.9f, MushroomZ1 - ShaftZ - 0.02f}, {10, 7.9f, 10});
 	shaft -= Lathe(Rectangle(1, 2.2f, {LeverShaftDia / 2, RingAt + 0.1f}));
-	return OnLever(shaft.With(
-		Extrude(Serrated(LeverShaftDia - 0.4f, LeverShaftDia - 1.6f, 30), LeverFrom - 0.4f, LeverTo + 1.5f)));
+	return OnLever(
+		shaft.With(SerratedEnd(LeverSerrations(), LeverShaftDia - 0.4f, LeverFrom - 0.4f, LeverTo + 1.5f, Along::Y)));
 });
 
 static const Part LeverRing("M2_ORing_Leva", {PbrKind::RubberNBR, 0.1f}, [] {
 	return OnLever(ORing(LeverShaftDia - 0.8f, 2).Moved({0, RingAt, 0}));
 });
 
-/// Clamped on the shaft's serrations; the cable hangs in the fork at its end.
-static const Part Lever("M2_Leva_Frizione", {PbrKind::SteelZinc, 0.35f}, [] {
+/// Forged, and clamped on the shaft's serrations; the cable's nipple hangs in the eye at its end.
+static const Part Lever("M2_Leva_Frizione", {PbrKind::SteelZinc, 0.3f, 0.03f}, [] {
 	constexpr float Length = 46, Middle = (LeverFrom + LeverTo) / 2;
-	const Outline arm = (Hull({0, 0}, 20, {Length, 0}, 11) + Rectangle(16, 11, {-12, 0})).Rounded(1.5f, 4);
-	Solid lever = Extrude(arm, LeverFrom, LeverTo);
-	lever -= Cylinder(LeverShaftDia - 0.3f, LeverFrom - 1, LeverTo + 1);
-	lever -= Block({-30, LeverFrom - 1, -0.9f}, {0, LeverTo + 1, 0.9f}); // the clamp's slit
+	const Lump hub = SoftPrism(Circle(20), LeverFrom, LeverTo, 1);
+	const Lump clamp = SoftPrism(Rectangle(15, 11, {-11.5f, 0}).Rounded(2), LeverFrom, LeverTo, 1);
+	const Lump arm = SoftPrism(Hull({4, 0}, 15, {Length, 0}, 11), Middle - 2, Middle + 2, 0.9f);
+	Solid lever = Cast(Melt({hub, clamp, arm}, 3), 0.7f);
 	lever -=
-		Block({14, LeverFrom - 1, -20}, {70, Middle - 2, 20}).With(Block({14, Middle + 2, -20}, {70, LeverTo + 1, 20}));
-	lever -= Cylinder(6, LeverFrom - 1, LeverTo + 1, Along::Y, {Length, 0});
-	lever -= Block({Length, LeverFrom - 1, -1.3f}, {70, LeverTo + 1, 1.3f});
-	const Solid screw =
-		HexBody(8, 5.5f, 9, false, true, Along::Z).With(Thread(5, 0.8f, -9, 5.5f, Along::Z)).Moved({-15, Middle, 0});
-	return OnLever(lever.With(screw.Of(PbrKind::SteelBlack)));
+		Block({-40, LeverFrom - 9, -40}, {90, LeverFrom, 40}).With(Block({-40, LeverTo, -40}, {90, LeverTo + 9, 40}));
+	lever -= Extrude(LeverSerrations().Grown(0.05f), LeverFrom - 1, LeverTo + 1).Of(PbrKind::SteelPolished);
+	lever -= Extrude(Rectangle(30, 1.8f, {-15, 0}), LeverFrom - 1, LeverTo + 1); // the clamp's slit
+	lever -= Extrude(Circle(6, {Length, 0}) + Rectangle(20, 2.4f, {Length + 10, 0}), LeverFrom - 1, LeverTo + 1);
+	const Solid screw = Cylinder(9.5f, 5.5f, 6.5f, Along::Z)
+							.With(HexBody(8, 6.4f, 9.9f, false, true, Along::Z))
+							.With(Thread(5, 0.8f, -9, 5.6f, Along::Z));
+	return OnLever(lever.With(screw.Moved({-15, Middle, 0})));
 });
 
-/// Turns the lever back: one end rests on the cover's nose, the other hooks round the lever.
+/// Turns the lever back: one leg rests on the cover's nose, the other hooks round the lever.
 static const Part LeverSpring("M2_Molla_Leva", {PbrKind::SteelPolished, 0.1f}, [] {
-	constexpr float Wire = 1.8f, Radius = LeverShaftDia / 2 + 1.3f, From = TubeEnd + 1.2f, Turns = 3.6f;
-	std::vector<Vec3> path{{-Radius - 3, From - 3, 9}, {-Radius - 0.6f, From, 6}};
-	const int steps = int(Turns * 18);
-	for (int i = 0; i <= steps; ++i) {
-		const float turn = float(i) / 18;
-		const Vec2 across = Polar(Radius, 180 - 360 * turn);
-		path.push_back({across.x, From + (Wire + 0.1f) * turn, across.y});
-	}
-	const Vec3 end = path.back();
-	path.push_back(end + Vec3{3, 0.1f, -5});
-	return OnLever(Models::Wire(Wire, path));
+	constexpr float Thick = 1.8f, Radius = LeverShaftDia / 2 + 1.3f, From = TubeEnd + 1.2f, Turns = 3.25f;
+	std::vector<Vec3> path = Bent({{-Radius - 3, From - 0.2f, 9}, {-Radius, From, 5}, {-Radius, From, 0}}, 4);
+	const std::vector<Vec3> coil = Wound(Radius, From, Thick + 0.1f, Turns, 180);
+	path.insert(path.end(), coil.begin() + 1, coil.end());
+	const float top = coil.back().y, beside = -9.2f;
+	const std::vector<Vec3> hook =
+		Bent({coil.back(), {4, top, -Radius}, {19, top, beside}, {19.5f, top + 7, beside}}, 2.4f);
+	path.insert(path.end(), hook.begin() + 1, hook.end());
+	return OnLever(Wire(Thick, path));
 });
 
 // Screws of the cover.

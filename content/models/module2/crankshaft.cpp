@@ -10,14 +10,12 @@ namespace {
 
 constexpr Vec2 CrankPin{0, EngineModule1Spec::CrankR()};
 
-/// A web with its pin's seat; two holes beside the pin balance it.
-Solid Web(float from, float to, float outwards) {
-	const std::vector<Vec2> relief{Polar(28, 90 - 46), Polar(28, 90 + 46)};
-	Solid web = Extrude(Circle(WebDia) - Circle(13).Copies(relief), from, to, Along::Z);
-	// The outer face is turned lower between rim and shaft, round the pin's boss.
-	const float face = outwards > 0 ? to : from;
-	const Outline lower = (Washer(77, 31) - Circle(28, CrankPin)).Rounded(2);
-	return web - Extrude(lower, face - 1, face + 1, Along::Z);
+/// A web of this shape, turned all over: lathe grooves run round its faces.
+Solid Web(const Outline& shape, float from, float to) {
+	constexpr float R = WebDia / 2, Edge = 0.8f;
+	const Outline disc =
+		Pen(0, from).To(R - Edge, from).To(R, from + Edge).To(R, to - Edge).To(R - Edge, to).To(0, to).Close();
+	return Lathe(disc, Along::Z, 0, 360, 96) & Extrude(shape, from - 1, to + 1, Along::Z);
 }
 
 /// The turned part of a half-shaft, beginning inside its web.
@@ -26,10 +24,12 @@ Solid Journals(const Outline& profile) { return Lathe(profile, Along::Z).Of(PbrK
 } // namespace
 
 static const Part FlywheelHalf("M2_Semialbero_Volano", {PbrKind::IronMachined, 0.4f}, [] {
-	Solid web = Web(WebInner, WebOuter, 1);
-	// The notch lets the fresh gas in: this web is the engine's inlet valve.
+	// The notch lets the fresh gas in: this web is the engine's inlet valve. Pockets beside the pin balance it.
 	const float middle = WebNotchCentreDeg, half = WebNotchDeg / 2;
-	web -= Extrude(Arc(WebDia + 20, WebNotchDia, middle - half, middle + half), WebInner - 1, WebOuter + 1, Along::Z);
+	const Outline notch = Arc(WebDia + 20, WebNotchDia, middle - half, middle + half);
+	const Outline pockets = (Arc(62, 37, 18, 162) - Circle(31, CrankPin)).Rounded(2.8f);
+	const Solid web = Web((Circle(WebDia + 2) - notch).Rounded(0.8f, 3), WebInner, WebOuter) -
+					  Extrude(pockets, WebOuter - 7.5f, WebOuter + 1, Along::Z);
 
 	const float threadZ = ConeEndZ() + 1.6f, reliefR = 4;
 	const Outline profile = Pen(0, WebInner + 2)
@@ -64,7 +64,10 @@ static const Part ClutchHalf("M2_Semialbero_Frizione", {PbrKind::IronMachined, 0
 								.To(reliefR, threadZ - 0.6f)
 								.To(0, threadZ - 0.6f)
 								.Close();
-	const Solid shaft = Web(-WebOuter, -WebInner, -1) + (Journals(profile) - PinionKey.Slot());
+	// A cheek that holds the pin, and the counterweight opposite it.
+	const Outline weight = Circle(WebDia + 2) & Rectangle(2 * WebDia, WebDia, {0, 2 - WebDia / 2});
+	const Outline cheek = (weight + (Hull(CrankPin, 31, {0, 0}, 46) & Circle(WebDia + 2))).Rounded(3, 9);
+	const Solid shaft = Web(cheek, -WebOuter, -WebInner) + (Journals(profile) - PinionKey.Slot());
 	const Solid thread = Thread(12, M12Pitch, CrankClutchEnd(), threadZ, Along::Z).Of(PbrKind::SteelPolished);
 	return OnShaft((shaft - Cylinder(CrankPinDia, -30, 0, Along::Z, CrankPin)).With(thread), Crank);
 });
@@ -119,8 +122,8 @@ static const Part BigCage("M2_Gabbia_Testa_Biella", {PbrKind::SteelZinc, 0.15f},
 	return cage.Moved({CrankPin.x, -BigCageW / 2 + 0.1f, -CrankPin.y});
 });
 
-static const Part RodShim("M2_Rasamento_Biella", {PbrKind::Copper, 0.12f}, [] {
-	const Outline grooves = Rectangle(4, 2.4f, {CrankPinDia / 2 + 1, 0}).Rounded(0.8f).Around(4, 45);
+static const Part RodShim("M2_Rasamento_Biella", {PbrKind::Brass, 0.12f}, [] {
+	const Outline grooves = Slot({CrankPinDia / 2 - 2, 0}, {CrankPinDia / 2 + 2.4f, 0}, 2.6f).Around(4, 45);
 	const Outline ring = Washer(BigEndOd, CrankPinDia + 0.1f) - grooves;
 	return Extrude(ring, 0, RodShimT).Moved({CrankPin.x, 0, -CrankPin.y});
 });

@@ -1,5 +1,6 @@
 #include "cast.h"
 #include "shafts.h"
+#include "wires.h"
 
 /// Kick start: the pedal turns a toothed sector, and that a gear whose ratchet takes the layshaft along.
 namespace Torvella::Models {
@@ -20,17 +21,27 @@ constexpr Vec3 PadFoot{-69, 88, 84};                               // where the 
 Solid OnKick(const Solid& aboutShaft) { return OnShaft(aboutShaft, Vec2(0), SectorTurn); }
 Solid InEngine(const Solid& inEngine) { return OnShaft(inEngine, KickAxis, SectorTurn); }
 
+Outline ShaftSerrations() { return Serrated(KickShaftDia - 0.2f, KickShaftDia - 1.6f, 36); }
+
 } // namespace
 
 static const Part KickGear("M2_Ingranaggio_Avviamento", {PbrKind::IronMachined, 0.25f}, [] {
-	const Outline teeth = Teeth({KickGearZ, GearModule, 0, GearThinning}).Turned(GearTurn);
-	const Solid gear = Extrude(teeth - Circle(13.3f), KickTeethZ0, KickTeethZ1, Along::Z);
+	const Gear gear{KickGearZ, GearModule, 0, GearThinning};
+	const float tip = gear.TipDiameter() / 2 + 0.1f;
+	const Outline blank = Pen(13.3f / 2 + 0.6f, KickTeethZ0)
+							  .To(tip - 1.2f, KickTeethZ0)
+							  .To(tip, KickTeethZ0 + 0.9f)
+							  .To(tip, KickTeethZ1 - 0.9f)
+							  .To(tip - 1.2f, KickTeethZ1)
+							  .To(13.3f / 2 + 0.6f, KickTeethZ1)
+							  .To(13.3f / 2, KickTeethZ1 - 0.6f)
+							  .To(13.3f / 2, KickTeethZ0)
+							  .Close();
+	const Solid body =
+		Lathe(blank, Along::Z) & Extrude(Teeth(gear).Turned(GearTurn), KickTeethZ0 - 1, KickTeethZ1 + 1, Along::Z);
 	// Its saw teeth lie in the layshaft's.
-	const Solid ratchet = FaceRatchet(13.4f, 26, RatchetTeeth, RatchetH - 0.3f)
-							  .Turned(Along::X, 180)
-							  .Turned(Along::Y, 360.f / RatchetTeeth / 6);
-	const Solid inPlace = ratchet.Moved({0, KickTeethZ0 + 0.1f, 0}).Turned(Along::X, 90);
-	return OnShaft(gear.With(inPlace.Of(PbrKind::SteelPolished)), Vec2(0), GearTurn);
+	const Solid ratchet = FaceRatchet(13.3f, 26, RatchetTeeth, RatchetH - 0.6f).Turned(Along::X, 180);
+	return OnShaft(body + ratchet.Moved({0, KickTeethZ0 + 0.2f, 0}).Turned(Along::X, 90), Vec2(0), GearTurn);
 });
 
 static const Part ConeSpring("M2_Molla_Conica", {PbrKind::SteelPolished, 0.1f}, [] {
@@ -59,7 +70,8 @@ static const Part SectorPart("M2_Settore_Avviamento", {PbrKind::IronMachined, 0.
 							  .To(0, SerratedFrom)
 							  .Close();
 	sector += Lathe(shaft, Along::Z).Of(PbrKind::SteelPolished);
-	const Solid serrations = Extrude(Serrated(2 * r - 0.2f, 2 * r - 1.6f, 36), SerratedFrom - 0.2f, ShaftEnd, Along::Z);
+	const Solid serrations =
+		SerratedEnd(ShaftSerrations(), KickShaftDia - 0.2f, SerratedFrom - 0.2f, ShaftEnd, Along::Z);
 	return OnKick(sector.With(serrations.Of(PbrKind::SteelPolished)));
 });
 
@@ -68,43 +80,57 @@ static const Part ShaftRing("M2_ORing_15x2_5", {PbrKind::RubberNBR, 0.1f}, [] {
 });
 
 /// One end stands in the sector, the other leans on the crankcase.
-static const Part ReturnSpring("M2_Molla_Richiamo", {PbrKind::SteelBlack, 0.1f}, [] {
-	constexpr float From = 36.7f, Pitch = ReturnWire + 0.05f;
-	const Vec2 hook = Polar(HookR, HookDeg);
-	std::vector<Vec3> path{{hook, KickTeethZ0 + 0.5f}, {hook, KickTeethZ1}, {hook, From - 1}};
-	const int steps = int(ReturnTurns * 24);
-	for (int i = 1; i <= steps; ++i) {
-		const float turn = float(i) / 24;
-		path.push_back({Polar(HookR, HookDeg + 360 * turn), From + Pitch * turn});
-	}
-	const Vec3 end = path.back(), on = glm::normalize(end - path[path.size() - 2]);
-	path.push_back(end + on * 5.f);
+static const Part ReturnSpring("M2_Molla_Richiamo", {PbrKind::SteelPolished, 0.1f}, [] {
+	constexpr float From = 36.7f, Pitch = ReturnWire + 0.05f, BendDeg = 16;
+	const auto on = [](float degrees, float height) { return Vec3{Polar(HookR, HookDeg + degrees), height}; };
+	std::vector<Vec3> path =
+		Bent({on(0, KickTeethZ0 + 0.5f), on(0, From), on(BendDeg, From + Pitch * BendDeg / 360)}, 3.5f);
+	const int steps = int(ReturnTurns * 30);
+	for (int i = 2; i <= steps; ++i) path.push_back(on(12.f * float(i), From + Pitch * float(i) / 30));
+	const Vec3 end = path.back(), tangent = glm::normalize(end - path[path.size() - 2]);
+	path.push_back(end + tangent * 5.f);
 	return OnKick(Wire(ReturnWire, path).Turned(Along::Z, SectorTurn));
 });
 
-/// Forged lever that runs round the flywheel's cowl; its hub is slit and clamped on the shaft.
-static const Part Pedal("M2_Pedivella", {PbrKind::Nickel, 0.5f}, [] {
+/// Round and thinner towards its end, as the hammer left it.
+static Lump Forged(const std::vector<Vec3>& way, float from, float to) {
+	Lump arm = Tube(way, std::max(from, to));
+	arm.distance = [way, from, to](Vec3 p) {
+		float nearest = INFINITY;
+		for (size_t i = 0; i + 1 < way.size(); ++i) {
+			const Vec3 on = way[i + 1] - way[i];
+			const float share = Engine::Clamp01(glm::dot(p - way[i], on) / glm::dot(on, on));
+			const float along = (float(i) + share) / float(way.size() - 1);
+			nearest = std::min(nearest, glm::distance(p, way[i] + on * share) - (from + (to - from) * along) / 2);
+		}
+		return nearest;
+	};
+	return arm;
+}
+
+/// Forged lever that runs round the flywheel's cowl; its hub is slit and clamped on the shaft's serrations.
+static const Part Pedal("M2_Pedivella", {PbrKind::Nickel, 0.4f, 0.04f}, [] {
 	const std::vector<Vec3> way =
-		Curve({PedalHub, PedalHub + Vec3{-17, 26, 0}, {-100, 0, 75}, {-93, 42, 75}, PadFoot}, 6);
-	std::vector<Lump> lumps{
-		Prism(Circle(25, KickAxis), PedalHub.z - PedalHubHalf + 2, PedalHub.z + PedalHubHalf - 2, Along::Z).Rounded(2)};
-	lumps.push_back(Tube(way, 14));
-	lumps.push_back(Bar(PedalHub, way[way.size() / 3], 19, 14));
-	const Lump ears = Prism(Rectangle(19, 16, {KickAxis.x, KickAxis.y - 12}).Rounded(3),
-							PedalHub.z - PedalHubHalf + 1.5f, PedalHub.z + PedalHubHalf - 1.5f, Along::Z)
-						  .Rounded(1.5f);
-	lumps.push_back(ears);
-	lumps.push_back(Bar(PadFoot, PadFoot, 17, 17));
-	Solid pedal = Cast(Melt(lumps, 3), 1.5f, 0.08f);
+		Curve({PedalHub, PedalHub + Vec3{-17, 26, 0}, {-100, 0, 75}, {-93, 42, 75}, PadFoot}, 3);
+	const float low = PedalHub.z - PedalHubHalf, high = PedalHub.z + PedalHubHalf;
+	std::vector<Lump> lumps{SoftPrism(Circle(27, KickAxis), low, high, 1.2f, Along::Z)};
+	lumps.push_back(Forged(way, 16, 12));
+	lumps.push_back(SoftPrism(Rectangle(19, 16, {KickAxis.x, KickAxis.y - 12}).Rounded(4), low, high, 1.2f, Along::Z));
+	lumps.push_back(SoftPrism(Circle(19, Vec2(PadFoot)), PadFoot.z - 8, PadFoot.z + 6, 2, Along::Z));
+	Solid pedal = Cast(Melt(lumps, 4), 1.2f);
+	pedal -= Block({-200, -200, 0}, {0, 200, low}).Of(PbrKind::AluMachined);          // the hub's face
 	pedal -= Cylinder(40, PadFoot.z + 4.5f, PadFoot.z + 60, Along::Z, Vec2(PadFoot)); // the rubber's shoulder
 	pedal -= Cylinder(13, KickAxis.x - 40, KickAxis.x - BoltSeat, Along::X, {PedalHub.z, KickAxis.y - BoltBelow});
-	pedal += Cylinder(12, PadFoot.z, PadFoot.z + 52, Along::Z, Vec2(PadFoot));
-	pedal -= Cylinder(KickShaftDia - 0.2f, 40, 100, Along::Z, KickAxis).Of(PbrKind::SteelPolished);
-	pedal -= Block({KickAxis.x - 1.2f, KickAxis.y - 30, 40}, {KickAxis.x + 1.2f, KickAxis.y, 100})
-				 .Of(PbrKind::SteelPolished);
+	pedal -= Extrude(ShaftSerrations().Grown(0.05f).Moved(KickAxis), 40, 100, Along::Z).Of(PbrKind::SteelPolished);
+	pedal -= Extrude(Rectangle(2.2f, 40, {KickAxis.x, KickAxis.y - 20}), 40, 100, Along::Z);
 	pedal -= Cylinder(6.4f, KickAxis.x - 30, KickAxis.x + 30, Along::X, {PedalHub.z, KickAxis.y - BoltBelow})
 				 .Of(PbrKind::SteelPolished);
-	return InEngine(pedal);
+	// The pin for the rubber, with grooves that hold it.
+	Pen pin(0, 0);
+	pin.To(6, 0);
+	for (const float at : {16.f, 28.f, 40.f}) pin.To(6, at).To(5.3f, at + 0.7f).To(5.3f, at + 2.2f).To(6, at + 2.9f);
+	pin.To(6, 50.8f).To(4.8f, 52).To(0, 52);
+	return InEngine(pedal.With(Lathe(pin.Close(), Along::Z).Moved(PadFoot)));
 });
 
 static const Part PedalRubber("M2_Gommino_Pedivella", {PbrKind::RubberNBR, 0.4f}, [] {

@@ -9,14 +9,24 @@ namespace {
 
 const float PinionTurn = MeshPhaseDriver(Crank, Lay), CrownTurn = MeshPhaseDriven(Crank, Lay, CrownZ);
 
-/// Helical teeth over the drive's whole face; in its middle one tooth points at `turnDeg`. Right-handed with `hand` 1,
-/// left with −1.
-Solid HelicalTeeth(int teeth, float shift, float turnDeg, float hand, const Outline& hole) {
+/// A turned blank with helical teeth over the drive's whole face; in its middle one tooth points at `turnDeg`.
+/// Right-handed with `hand` 1, left with −1. `hub` is what of the blank stands above the teeth, drawn like the blank.
+Solid HelicalGear(int teeth, float shift, float turnDeg, float hand, float boreDia, const Outline& hub = {}) {
+	constexpr float Low = PinionTeethZ1(), High = PinionTeethZ0(), Chamfer = 0.8f;
 	const float helix = PrimaryBetaDeg * Engine::DegToRad;
 	const Gear gear{teeth, PrimaryMn / std::cos(helix), shift, GearThinning};
+	const float tip = gear.TipDiameter() / 2 + 0.05f;
+	const Outline blank = Pen(boreDia / 2, Low)
+							  .To(tip - Chamfer, Low)
+							  .To(tip, Low + Chamfer)
+							  .To(tip, High - Chamfer)
+							  .To(tip - Chamfer, High)
+							  .To(boreDia / 2, High)
+							  .Close();
 	const float sweep = hand * PrimaryFace * std::tan(helix) / (gear.PitchDiameter() / 2) * Engine::RadToDeg;
-	return ExtrudeTwisted(Teeth(gear).Turned(turnDeg - sweep / 2) - hole, PinionTeethZ1(), PinionTeethZ0(), sweep,
-						  Along::Z);
+	const Solid cut = ExtrudeTwisted(Teeth(gear).Turned(turnDeg - sweep / 2), Low, High, sweep, Along::Z);
+	const Solid turned = Lathe(blank, Along::Z) & cut;
+	return hub.rings.empty() ? turned : turned + Lathe(hub, Along::Z);
 }
 
 // The cushioning springs lie in windows through crown, bell and inner plate, on one circle with the rivets between
@@ -34,16 +44,28 @@ constexpr float CrownSeatDia = 42; // the crown can turn a little on the bell
 } // namespace
 
 static const Part PinionPart("M2_Pignone_24", {PbrKind::IronMachined, 0.25f}, [] {
-	Solid pinion = HelicalTeeth(PinionZ, PrimaryX1, PinionTurn, -1, Circle(J15));
-	pinion += Extrude(Washer(27, J17 + 0.1f), PinionTeethZ0() - 0.5f, PinionZ0(), Along::Z).Of(PbrKind::SteelPolished);
-	pinion -= Extrude(Washer(33, 25), PinionTeethZ1() - 1, PinionTeethZ1() + 1, Along::Z).Of(PbrKind::SteelPolished);
-	pinion -= PinionKey.Groove(-60, -30).Of(PbrKind::SteelPolished);
+	constexpr float Bore = J17 / 2 + 0.05f, Hub = 13.5f, Face = PinionTeethZ0();
+	const Outline hub = Pen(Bore, Face - 0.5f)
+							.To(Hub + 1, Face - 0.5f)
+							.To(Hub + 1, Face)
+							.ArcTo({Hub, Face + 1}, -0.3f)
+							.To(Hub, PinionZ0())
+							.To(Bore, PinionZ0())
+							.Close();
+	Solid pinion = HelicalGear(PinionZ, PrimaryX1, PinionTurn, -1, J15, hub);
+	const Outline recess = Pen(12.6f, Face - PrimaryFace + 0.9f)
+							   .To(12, Face - PrimaryFace - 1)
+							   .To(17.2f, Face - PrimaryFace - 1)
+							   .To(16.6f, Face - PrimaryFace + 0.9f)
+							   .Close();
+	pinion -= Lathe(recess, Along::Z);
+	pinion -= PinionKey.Groove(-60, -30);
 	return OnShaft(pinion, Crank, PinionTurn);
 });
 
 static const Part CrownPart("M2_Corona_61", {PbrKind::IronMachined, 0.25f}, [] {
 	const Outline rivets = Arc(2 * CushRadius + 6.5f, 2 * CushRadius - 6.5f, -6, 6).Rounded(2.5f).Around(CushSprings);
-	Solid crown = HelicalTeeth(CrownZ, PrimaryX2, CrownTurn, 1, Circle(CrownSeatDia + 0.1f));
+	Solid crown = HelicalGear(CrownZ, PrimaryX2, CrownTurn, 1, CrownSeatDia + 0.1f);
 	// Hollow above its web.
 	const Outline hollow = Pen(CrownSeatDia / 2 - 2, CrownWebZ0)
 							   .To(45.5f, CrownWebZ0)
@@ -51,7 +73,7 @@ static const Part CrownPart("M2_Corona_61", {PbrKind::IronMachined, 0.25f}, [] {
 							   .To(47.5f, PinionTeethZ0() + 1)
 							   .To(CrownSeatDia / 2 - 2, PinionTeethZ0() + 1)
 							   .Close();
-	crown -= Lathe(hollow, Along::Z).Of(PbrKind::SteelPolished);
+	crown -= Lathe(hollow, Along::Z);
 	crown -= Extrude(SpringWindows(CushDia + 0.6f, CushLen + 0.8f) + rivets, CrownWebZ1 - 1, CrownWebZ0 + 1, Along::Z);
 	return OnShaft(crown.Moved({Lay, 0}), Lay, CrownTurn);
 });
@@ -100,28 +122,44 @@ static const Part CushSpring("M2_Molla_Parastrappi", {PbrKind::SteelBlack, 0.1f}
 	return spring.Moved({0, -CushLen / 2, 0}).Turned(Along::X, 90).Moved({CushRadius, SpringZ, 0});
 });
 
-static const Part Rivet("M2_Ribattino", {PbrKind::SteelZinc, 0.15f}, [] {
-	constexpr float Head = 1.4f, Low = BellBottomZ1, High = CushPlateZ0;
-	const Outline profile = Pen(0, Low - Head)
-								.To(2, Low - Head)
-								.ArcTo({4, Low}, 0.6f)
-								.To(RivetDia / 2, Low)
-								.To(RivetDia / 2, High)
-								.To(4, High)
-								.ArcTo({2, High + Head}, 0.6f)
-								.To(0, High + Head)
+/// As it sits in the pack: a round set head, and the shank's other end upset to a flatter one.
+static const Part Rivet("M2_Ribattino", {PbrKind::SteelZinc, 0.1f, 0.005f}, [] {
+	constexpr float Low = BellBottomZ1, High = CushPlateZ0, Shank = RivetDia / 2;
+	const Outline profile = Pen(0, Low - 2.2f)
+								.ArcTo({4.2f, Low - 0.3f}, 0.9f)
+								.To(4.2f, Low)
+								.To(Shank, Low)
+								.To(Shank, High)
+								.To(3.7f, High)
+								.ArcTo({2.6f, High + 1.3f}, 0.5f)
+								.ArcTo({0, High + 1.6f}, 0.1f)
 								.Close();
-	return Lathe(profile).Moved({CushRadius, 0, 0});
+	return Lathe(profile, Along::Y, 0, 360, 48).Moved({CushRadius, 0, 0});
 });
 
 static const Part PinionShim("M2_Rasamento_Pignone", {PbrKind::SteelPolished, 0.1f},
 							 [] { return Extrude(Washer(26, J17 + 0.1f), PinionZ0(), PinionShimZ0()); });
 
-/// A washer with a tab that is bent up against one of the nut's flats.
+/// A washer with a tab that was cut free from its rim and bent up against one of the nut's flats.
 static Solid TabWasher(float outer, float inner, float z, float nutFlat, float flatDeg) {
-	const Solid ring = Extrude(Washer(outer, inner), z - TabWasherT, z, Along::Z);
-	const Solid tab = Block({nutFlat / 2 + 0.05f, -3.5f, z - 5.5f}, {nutFlat / 2 + 0.05f + TabWasherT, 3.5f, z - 0.2f});
-	return OnShaft((ring + tab.Turned(Along::Z, flatDeg)), Vec2(0));
+	constexpr float Width = 7, Tall = 5.5f, T = TabWasherT, Bend = 0.9f;
+	const float face = nutFlat / 2 + 0.05f; // the tab's side towards the nut
+	const Outline cut = Rectangle(outer, Width + 1.6f, {face - Bend - 0.6f + outer / 2, 0}).Rounded(0.7f);
+	const Solid ring = Extrude((Washer(outer, inner) - cut).Rounded(0.9f, 0), 0, T);
+	// Seen from its side: out of the ring, round the bend and up.
+	const Outline strip = Pen(face - Bend - 1.8f, 0)
+							  .To(face - Bend, 0)
+							  .ArcAbout({face - Bend, T + Bend}, 90)
+							  .To(face + T, Tall - 0.6f)
+							  .To(face + T - 0.4f, Tall)
+							  .To(face, Tall)
+							  .To(face, T + Bend)
+							  .ArcAbout({face - Bend, T + Bend}, -90)
+							  .To(face - Bend - 1.8f, T)
+							  .Close();
+	const Solid tab = Extrude(strip, -Width / 2, Width / 2, Along::Z).Turned(Along::X, 90); // its y becomes z
+	const Solid washer = ring.Turned(Along::X, 90) + tab;
+	return OnShaft(washer.Mirrored(Along::Z).Turned(Along::Z, flatDeg).Moved({0, 0, z}), Vec2(0));
 }
 static const Part PinionTab("M2_Rondella_Pieghevole_M12", {PbrKind::SteelZinc, 0.15f},
 							[] { return TabWasher(25, 12.3f, J15End(), NutM12AF, 90); });

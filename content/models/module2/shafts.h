@@ -15,6 +15,20 @@ inline Solid OnShaft(const Solid& inEngine, Vec2 axis, float meshDeg = 0) {
 	return inEngine.Moved({-axis.x, -axis.y, 0}).Turned(Along::Z, -meshDeg).Turned(Along::X, -90);
 }
 
+/// A slot that follows a circle about the shaft, with round ends; its length is measured along the middle of the ends.
+inline Outline RoundSlot(float radius, float width, float fromDeg, float toDeg) {
+	return Arc(2 * radius + width, 2 * radius - width, fromDeg, toDeg) +
+		   Circle(width).Copies({Polar(radius, fromDeg), Polar(radius, toDeg)});
+}
+
+/// Serrations along a shaft's end, chamfered at `to`.
+inline Solid SerratedEnd(const Outline& serrations, float outerDiameter, float from, float to, Along axis) {
+	const float r = outerDiameter / 2 + 0.1f, way = to > from ? 1.f : -1.f;
+	const Outline chamfered =
+		Pen(0, from - way).To(r, from - way).To(r, to - 1.2f * way).To(r - 1.2f, to).To(0, to).Close();
+	return Extrude(serrations, from, to, axis) & Lathe(chamfered, axis);
+}
+
 /// Woodruff keys: half-moons that stand in a shaft's slot, towards the engine's +y.
 struct HalfMoonKey {
 	float diameter, height, z; // z of its middle
@@ -22,7 +36,7 @@ struct HalfMoonKey {
 	static constexpr float Width = 3;
 	/// Seen from the side, as (z, y).
 	Outline Shape(float clearance = 0) const {
-		const Outline disc = Circle(diameter + 2 * clearance, {z, top - height + diameter / 2});
+		const Outline disc = Circle(diameter + 2 * clearance, {z, top - height + diameter / 2}, 72);
 		return disc & Rectangle(2 * diameter, height + 2, {z, top - height / 2 - 1 + clearance});
 	}
 	/// What it takes out of its shaft.
@@ -44,21 +58,19 @@ inline constexpr HalfMoonKey ClutchKey{10, 3, -66, 8.3f}; // above the layshaft'
 /// fit into each other when one is turned over.
 inline constexpr int RatchetTeeth = 8;
 inline Solid FaceRatchet(float innerDiameter, float outerDiameter, int teeth, float height) {
-	constexpr int Pieces = 6; // of a tooth; the last one is its steep side
-	Solid ring = Lathe(Rectangle((outerDiameter - innerDiameter) / 2, 1, {(outerDiameter + innerDiameter) / 4, 0.5f}),
-					   Along::Y, 0, 360, teeth * Pieces);
-	for (auto& point : ring.points) {
-		if (point.y < 0.5) continue;
-		const float turn = float(std::atan2(point.z, point.x)) * Engine::RadToDeg / 360 * float(teeth);
-		const int piece = int(std::lround((turn + float(teeth)) * Pieces)) % Pieces;
-		point.y = 0.3 + double(height) * piece / (Pieces - 1);
-	}
-	for (Solid::Face& face : ring.faces) {
-		const auto& [a, b, c] = face.points;
-		const Vec3 flat(glm::cross(ring.points[b] - ring.points[a], ring.points[c] - ring.points[a]));
-		if (std::abs(face.normals[0].y) < 0.9f) continue;
-		for (Vec3& normal : face.normals) normal = glm::normalize(flat);
-	}
+	constexpr float Root = 0.3f; // what stays under the lowest place
+	const float step = 360.f / float(teeth), rise = height / (outerDiameter / 2 * std::sin(step * Engine::DegToRad));
+	Solid ring = Lathe(Rectangle((outerDiameter - innerDiameter) / 2, Root + height,
+								 {(outerDiameter + innerDiameter) / 4, (Root + height) / 2}));
+	// A cutter takes away what lies above one tooth's slope.
+	Solid cutter = Extrude(Arc(outerDiameter + 4, innerDiameter - 4, 0, step), Root, Root + height + 2);
+	for (auto& point : cutter.points)
+		if (point.y < Root + 0.01) point.y += double(rise) * std::max(point.z, 0.0);
+	for (Solid::Face& face : cutter.faces)
+		if (face.normals[0].y < -0.9f)
+			for (Vec3& normal : face.normals) normal = glm::normalize(Vec3{0, -1, rise});
+	for (const float first : {0.f, step}) // neighbours touch: every other one at a time
+		ring -= cutter.Around(teeth / 2, Along::Y).Turned(Along::Y, first);
 	return ring;
 }
 

@@ -17,10 +17,16 @@ constexpr float SocketDia = ClampDia - 1.6f;               // under the clamp
 constexpr float SlideWidth = 24, SlideDepth = 11, SlideZ0 = -9.4f, SlideZ1 = 25;
 constexpr float PocketZ = 10; // bottom of the pocket in the slide, where its spring stands
 constexpr float MainJetZ = -31, IdleJetZ = -25, IdleJetY = 38; // where the jets' heads bear
+constexpr float RoofZ = BowlTopZ + 2.8f;                       // the float chamber's ceiling
 constexpr float BowlScrewX = 30.5f, EarT = 4;
 constexpr Vec2 Centre{0, SlideY};
 
-Outline SlideShape() { return Rectangle(SlideWidth, SlideDepth, Centre).Rounded(2); }
+/// With a groove at either end, in which a rib of the body guides it.
+Outline SlideShape() {
+	const Outline groove = Rectangle(3.4f, 2.6f);
+	return Rectangle(SlideWidth, SlideDepth, Centre).Rounded(2) -
+		   groove.Copies({Centre + Vec2{SlideWidth / 2, 0}, Centre - Vec2{SlideWidth / 2, 0}});
+}
 /// The joint of body and bowl, seen along z.
 Outline BowlJoint() {
 	return (Circle(BowlDia + 2, Centre) + Hull({-BowlScrewX, SlideY}, 9, {BowlScrewX, SlideY}, 9)).Rounded(0, 5);
@@ -31,37 +37,60 @@ std::vector<Vec2> LidScrews() { return {{13.5f, SlideY + 11}, {-13.5f, SlideY - 
 /// A screw that is turned by hand or with a driver, on its spring: along its own y, the head outside.
 Solid AdjustingScrew(float length) {
 	const Solid head =
-		Lathe(Pen(0, 0).To(3.4f, 0).To(3.4f, 3.2f).To(2.8f, 3.8f).To(0, 3.8f).Close(), Along::Y, 0, 360, 16) -
-		Block({-5, 2.6f, -0.5f}, {5, 5, 0.5f});
-	const Solid spring = CoilSpring({0.8f, 5, length - 1, 4.5f}).Moved({0, 1 - length, 0}).Of(PbrKind::SteelPolished);
-	return head.With(Cylinder(3.4f, -length - 2, 0.5f)).Of(PbrKind::Brass).With(spring);
+		Lathe(Pen(0, 0).To(3.4f, 0).To(3.4f, 3.2f).To(2.8f, 3.8f).To(0, 3.8f).Close(), Along::Y, 0, 360, 24) -
+		Block({-5, 2.6f, -0.45f}, {5, 5, 0.45f});
+	std::vector<Vec3> coil; // small: drawn with few pieces
+	constexpr int Steps = 12, Turns = 4;
+	for (int i = 0; i <= Steps * Turns; ++i) {
+		const Vec2 at = Polar(2.5f, 360.f * float(i) / Steps);
+		coil.push_back({at.x, -0.4f - (length - 1) * float(i) / (Steps * Turns), at.y});
+	}
+	SweepOptions round;
+	round.round = true;
+	const Solid spring = Plain(Sweep(Circle(0.9f, Vec2(0), 5), coil, round)).Of(PbrKind::SteelPolished);
+	return head.With(Cylinder(3.4f, -length - 2, 0.5f, Along::Y, Vec2(0), 16)).Of(PbrKind::Brass).With(spring);
 }
 
+/// Die-cast: smooth faces, straight edges, thin ribs.
 Solid RawBody() {
-	const auto round = [](float diameter, float from, float to, float radius) {
-		return Prism(Circle(diameter - 2 * radius), from + radius, to - radius).Rounded(radius);
-	};
-	const Lump tower = Prism(Rectangle(28, 19, Centre).Rounded(2), -8, TowerZ - 3, Along::Z).Rounded(3);
-	const Lump rim =
-		Prism(Rectangle(37, 31, Centre).Rounded(6).Grown(-1.2f), TowerZ - 5, TowerZ - 1.2f, Along::Z).Rounded(1.2f);
-	const Lump lid = Prism(BowlJoint().Grown(-1.2f), BowlTopZ + 1.2f, BowlTopZ + 6, Along::Z).Rounded(1.2f);
-	const Lump trumpet = Turning(Pen(0, 36).To(14, 36).To(20, FilterY - 5).To(0, FilterY - 5).Close()).Rounded(1);
-	const Lump starter = Prism(Circle(11, {21, 36}), -12, 10, Along::Z).Rounded(2);
-	const Lump fuel = Prism(Circle(8, {-13, SlideY + 12}), -34, -18, Along::X);
-	const Lump mixture = Prism(Circle(7, {8, 3}), -21, -8, Along::X).Rounded(1);
-	return Cast(Melt({round(SocketDia + 0.8f, MouthY, 5, 1), round(30, -2, 50, 1), trumpet,
-					  round(FilterInlet, FilterY - 5, FilterY, 1), tower, rim, lid, starter, fuel, mixture},
-					 3),
-				1.4f, 0.2f);
+	constexpr float Seat = SocketDia / 2 - 0.12f, Barrel = 14.5f;
+	const Outline turned = Pen(0, MouthY)
+							   .To(Seat, MouthY)
+							   .To(Seat, -4)
+							   .To(Seat + 1.6f, -4)
+							   .To(Seat + 1.6f, 0.5f)
+							   .ArcTo({Barrel, 4}, -1.2f)
+							   .To(Barrel, 40)
+							   .ArcTo({FilterInlet / 2 - 3, FilterY - 5.5f}, -2.6f)
+							   .To(FilterInlet / 2, FilterY - 5)
+							   .To(FilterInlet / 2, FilterY)
+							   .To(0, FilterY)
+							   .Close();
+	Solid body = Lathe(turned, Along::Y, 0, 360, 48);
+	// The slide's tower with its flange and ribs.
+	body += Extrude(Rectangle(29.5f, 17.5f, Centre).Rounded(3.5f), -4, TowerZ - 2, Along::Z);
+	body += Extrude(Rectangle(37, 31, Centre).Rounded(6), TowerZ - 4.5f, TowerZ, Along::Z);
+	const Outline rib(
+		{{10, SlideY}, {TowerZ - 4, SlideY}, {TowerZ - 4, SlideY + 14.5f}, {17, SlideY + 9.5f}, {10, SlideY + 9.5f}});
+	for (const float x : {-9.f, 9.f}) body += Extrude(rib, x - 1.2f, x + 1.2f, Along::X);
+	// The float chamber's roof.
+	body += Extrude(BowlJoint(), BowlTopZ, BowlTopZ + 4, Along::Z);
+	body += Cone(46, 33, BowlTopZ + 3.5f, -3, Along::Z, Centre, 40);
+	body -= Block({-60, -6, -60}, {60, FilterY - 5.1f, BowlTopZ}); // room for the bowl
+	// Choke, fuel inlet, idle stop, mixture screw.
+	body += Extrude(Hull({10, 36}, 10, {21, 36}, 12), BowlTopZ + 2, 6, Along::Z) +
+			Cylinder(12, 5, 12.5f, Along::Z, {21, 36});
+	body += Cylinder(9.5f, -32, 0, Along::X, {-11.5f, SlideY + 12});
+	body += Cylinder(8.4f, 12, 19.8f, Along::X, {14, SlideY});
+	body += Cylinder(8, -21, -6, Along::X, {8, 3});
+	return body;
 }
 
 } // namespace
 
-static const Part Body("M3_Carburatore", {PbrKind::AluCast, 0.3f, 0.04f}, [] {
+static const Part Body("M3_Carburatore", {PbrKind::AluCast, 0.45f, 0.05f}, [] {
 	Solid body = RawBody();
-	// Faces of the joints, then bore, socket, trumpet and the slide's way.
-	body -= Block({-60, -6, -60}, {60, FilterY - 5.1f, BowlTopZ + 0.3f}).Of(PbrKind::AluMachined);
-	body -= Block({-60, 0, TowerZ - 0.3f}, {60, 60, 80}).Of(PbrKind::AluMachined);
+	// Bore, socket, trumpet and the slide's way.
 	const float bore = ManId / 2, socket = BocchOd / 2 + 0.05f;
 	const Outline way = Pen(0, MouthY - 2)
 							.To(socket + 1.5f, MouthY - 2)
@@ -69,22 +98,28 @@ static const Part Body("M3_Carburatore", {PbrKind::AluCast, 0.3f, 0.04f}, [] {
 							.To(socket, 3.1f)
 							.To(bore, 3.1f)
 							.To(bore, 42)
-							.To(11.5f, 49)
-							.To(15.5f, 55)
+							.ArcTo({FilterInlet / 2 - 5, FilterY - 1}, -2.8f)
 							.To(FilterInlet / 2 - 5, FilterY + 1)
 							.To(0, FilterY + 1)
 							.Close();
-	body -= (Lathe(way) + Extrude(SlideShape().Grown(0.15f), SlideZ0, TowerZ + 5, Along::Z)).Of(PbrKind::AluMachined);
-	const float seat = SocketDia / 2 - 0.12f;
-	body -= Lathe(Rectangle(6, 12, {seat + 3, MouthY + 5})).Of(PbrKind::AluMachined); // where the clamp lies
-	body -= Block({-30, MouthY - 1, -0.9f}, {30, -4, 0.9f});                          // lets the clamp close the socket
-	// Ways of the fuel up from the jets, and the threads of bowl and lid.
-	Solid holes = Cylinder(3.2f, BowlTopZ - 2, 0, Along::Z, Centre)
-					  .With(Cylinder(3.4f, BowlTopZ - 2, -10.5f, Along::Z, {0, IdleJetY}));
+	body -= (Lathe(way, Along::Y, 0, 360, 40) + Extrude(SlideShape().Grown(0.15f), SlideZ0, TowerZ + 5, Along::Z))
+				.Of(PbrKind::AluMachined);
+	// Four slots let the clamp close the socket.
+	const Solid slot =
+		Block({-0.8f, MouthY - 1, 8}, {0.8f, -5.5f, 30}) + Cylinder(2.6f, 8, 30, Along::Z, {0, -5.5f}, 16);
+	body -= slot.Turned(Along::Y, 45).Around(4, Along::Y);
+	// Faces of the joints, the chamber's ceiling, ways of the fuel up from the jets, threads of bowl and lid.
+	body = body.Of(PbrKind::AluMachined, [](Vec3 at, Vec3 normal) {
+		return (normal.z < -0.9f && at.z < BowlTopZ + 0.1f) || (normal.z > 0.9f && at.z > TowerZ - 0.1f) ||
+			   (normal.y > 0.9f && at.y > FilterY - 0.1f);
+	});
+	body -= Extrude(Circle(BowlDia - 7, Centre), BowlTopZ - 1, RoofZ, Along::Z);
+	Solid holes =
+		Cylinder(3.2f, RoofZ - 2, 0, Along::Z, Centre).With(Cylinder(3.4f, RoofZ - 2, -10.5f, Along::Z, {0, IdleJetY}));
 	for (const Vec2 at : BowlScrews()) holes = holes.With(Cylinder(3.8f, BowlTopZ - 2, BowlTopZ + 6, Along::Z, at));
 	for (const Vec2 at : LidScrews()) holes = holes.With(Cylinder(3.8f, TowerZ - 7, TowerZ + 2, Along::Z, at));
 	body -= holes.Of(PbrKind::AluMachined);
-	// Posts that carry the jets into the bowl, and the float's hinge.
+	// Posts that carry the jets into the bowl, the float's hinge and the seat of its needle.
 	const auto post = [](Vec2 at, float diameter, float from, float thread) {
 		const Outline bore = Pen(0, from - 1)
 								 .To(thread / 2, from - 1)
@@ -93,109 +128,171 @@ static const Part Body("M3_Carburatore", {PbrKind::AluCast, 0.3f, 0.04f}, [] {
 								 .To(1.6f, 0)
 								 .To(0, 0)
 								 .Close();
-		return (Cylinder(diameter, from, BowlTopZ + 1, Along::Z) - Lathe(bore, Along::Z, 0, 360, 16))
+		return (Cone(diameter, diameter + 1.5f, from, RoofZ + 0.5f, Along::Z, Vec2(0), 32) -
+				Lathe(bore, Along::Z, 0, 360, 24))
 			.Moved({at, 0})
 			.Of(PbrKind::AluMachined);
 	};
-	body = body.With(post(Centre, 11, MainJetZ, 5)).With(post({0, IdleJetY}, 8, IdleJetZ, 4));
-	const Solid lug = Extrude(Rectangle(3, 5, {0, 4.4f}).Rounded(1), BowlTopZ - 5, BowlTopZ + 1, Along::Z);
+	body = body.With(post(Centre, 10.5f, MainJetZ, 5)).With(post({0, IdleJetY}, 7.5f, IdleJetZ, 4));
+	const Solid lug = Extrude(Rectangle(2.6f, 5.5f, {0, 4.6f}).Rounded(1), BowlTopZ - 5, RoofZ + 0.5f, Along::Z);
 	body = body.With(lug.Copies({{5.5f, 0, 0}, {-5.5f, 0, 0}}))
-			   .With(Cylinder(1.6f, -8, 8, Along::X, {BowlTopZ - 3, 3.5f}).Of(PbrKind::SteelPolished));
+			   .With(Cylinder(1.6f, -8, 8, Along::X, {BowlTopZ - 3, 3.5f}).Of(PbrKind::SteelPolished))
+			   .With(FacingClutch(Extrude(Hexagon(7), 0, 2.6f) - Cylinder(2.4f, 1, 4), {0, 11.5f}, RoofZ + 0.2f)
+						 .Of(PbrKind::Brass));
 	// Outside: idle stop, mixture screw, choke with its lever, fuel inlet.
 	body = body.With(AdjustingScrew(9).Turned(Along::Z, -90).Moved({28, SlideY, 14}));
 	body = body.With(AdjustingScrew(8).Turned(Along::Z, 90).Moved({-29, 3, 8}));
-	const Outline arm = Hull({21, 36}, 9, {33, 47}, 6);
+	const Outline arm = Hull({21, 36}, 9, {33, 47}, 6) - Circle(2.6f, {33, 47});
 	body = body.With(Extrude(arm, 12.5f, 14, Along::Z).Of(PbrKind::SteelZinc))
-			   .With(FacingFlywheel(SlottedScrew(4, 0.7f, 3, 6.5f, 2), {21, 36}, 14).Of(PbrKind::SteelZinc));
+			   .With(FacingFlywheel(SlottedHead(6.5f, 2, 18), {21, 36}, 14).Of(PbrKind::SteelZinc));
 	const Outline barb = Pen(0, 0)
-							 .To(4.6f, 0)
-							 .To(4.6f, 3)
-							 .To(2.6f, 3.4f)
+							 .To(2.6f, 0)
+							 .To(2.6f, 6)
+							 .To(3.3f, 6)
 							 .To(2.6f, 9)
-							 .To(3.2f, 9)
-							 .To(2.6f, 11.5f)
-							 .To(2.6f, 12)
-							 .To(3.2f, 12)
-							 .To(2.4f, 15)
-							 .To(1.5f, 15)
-							 .To(1.5f, 8)
-							 .To(0, 8)
+							 .To(2.6f, 9.5f)
+							 .To(3.3f, 9.5f)
+							 .To(2.4f, 13)
+							 .To(1.5f, 13)
+							 .To(1.5f, 6)
+							 .To(0, 6)
 							 .Close();
-	return OnManifold(body.With(
-		Lathe(barb, Along::Y, 0, 360, 20).Turned(Along::Z, 90).Moved({-33.5f, SlideY + 12, -13}).Of(PbrKind::Brass)));
+	const Solid inlet = Extrude(Hexagon(9), 0, 3.5f).With(Lathe(barb, Along::Y, 0, 360, 28).Moved({0, 3, 0}));
+	body = DieCast(body);
+	return OnManifold(body.With(inlet.Turned(Along::Z, 90).Moved({-32, SlideY + 12, -11.5f}).Of(PbrKind::Brass)));
 });
 
-/// A steel band with its ears and screw.
-static const Part Clamp("M3_Fascetta", {PbrKind::SteelZinc, 0.15f}, [] {
-	constexpr float From = MouthY + 2, To = From + 8, Middle = (From + To) / 2, Radius = ClampDia / 2;
-	const Outline ears = Rectangle(7.6f, 11, {0, Radius + 4}) + Washer(ClampDia, SocketDia);
-	const Outline band = (ears - Rectangle(4.4f, 30, {0, Radius + 5}) - Circle(SocketDia)).Rounded(0.3f);
-	Solid clamp = Extrude(band, From, To) - Cylinder(5, -10, 10, Along::X, {Radius + 5, Middle});
-	const Solid screw = HexScrew(5, 0.8f, 14, 8, 3.5f).Turned(Along::Z, -90).Moved({3.8f, Middle, Radius + 5});
-	const Solid nut = Nut(8, 4, 5, 0.8f).Turned(Along::Z, 90).Moved({-3.8f, Middle, Radius + 5});
+/// A steel band, bent outwards into two ears that its screw pulls together.
+static const Part Clamp("M3_Fascetta", {PbrKind::SteelZinc, 0.2f, 0.006f}, [] {
+	constexpr float From = MouthY + 2, To = From + 8, Middle = (From + To) / 2, T = 1.2f;
+	constexpr float Inner = SocketDia / 2, Outer = Inner + T, Gap = 2.2f, Bend = 2.5f, Top = Inner + 13;
+	// Half of it, the ears upwards; the band runs round from below.
+	const auto half = [&] {
+		const float x = Gap + Bend, outside = std::sqrt((Outer + Bend) * (Outer + Bend) - (x + T) * (x + T));
+		const float degrees = std::atan2(outside, x + T) * Engine::RadToDeg;
+		const Vec2 centre{x + T, outside};
+		Outline::Ring ring;
+		constexpr int Round = 40, Corner = 6;
+		for (int i = 0; i <= Round; ++i) ring.push_back(Polar(Inner, -90 + (90 + degrees) * float(i) / Round));
+		for (int i = 0; i <= Corner; ++i)
+			ring.push_back(centre + Polar(Bend + T, 180 + degrees - degrees * float(i) / Corner));
+		ring.push_back({Gap, Top});
+		ring.push_back({Gap + T, Top});
+		for (int i = Corner; i >= 0; --i)
+			ring.push_back(centre + Polar(Bend, 180 + degrees - degrees * float(i) / Corner));
+		for (int i = Round; i >= 0; --i) ring.push_back(Polar(Outer, -90 + (90 + degrees) * float(i) / Round));
+		return Outline(ring);
+	}();
+	const float screwZ = Inner + 8.5f;
+	Solid clamp = Plain(Extrude(half + half.MirroredX(), From, To));
+	clamp -= Cylinder(5.2f, -10, 10, Along::X, {screwZ, Middle}, 32);
+	const Solid screw = HexScrew(5, 0.8f, 13, 8, 3.5f).Turned(Along::Z, -90).Moved({Gap + T, Middle, screwZ});
+	const Solid nut = Nut(8, 4, 5, 0.8f).Turned(Along::Z, 90).Moved({-Gap - T, Middle, screwZ});
 	return OnManifold(clamp.With(screw).With(nut));
 });
 
-// Jets: a slotted head with the number's bore, and the thread by which they hang in their post.
+// Jets: the number of their bore stands on the head, the thread holds them in their post.
 
-static Solid Jet(float headDiameter, float headHeight, float thread, float threadLength, float boreDiameter) {
-	constexpr float Pitch = 0.8f;
-	const float r = headDiameter / 2, bore = boreDiameter / 2, crest = thread / 2;
-	Pen section(bore, 0.8f - headHeight);
-	section.To(bore + 0.9f, -headHeight)
-		.To(r - 0.4f, -headHeight)
-		.To(r, 0.5f - headHeight)
-		.To(r, 0)
-		.To(crest - 0.5f, 0);
-	for (float y = 0.6f; y < threadLength - 0.5f; y += Pitch) section.To(crest - 0.5f, y).To(crest, y + Pitch / 2);
-	section.To(crest - 0.6f, threadLength).To(1.3f, threadLength).To(1.3f, 2).To(bore, 1.2f);
-	const Solid slot = Block({-r - 1, -headHeight - 1, -0.45f}, {r + 1, 1.2f - headHeight, 0.45f});
-	return Lathe(section.Close(), Along::Y, 0, 360, 20) - slot;
+static Solid JetNose(float thread, float threadLength) {
+	const Outline tip = Pen(0.7f, 0).To(thread / 2 - 0.6f, 0).To(thread / 2 - 0.9f, 0.8f).To(0.7f, 0.8f).Close();
+	return Thread(thread, 0.5f, 0, threadLength)
+		.With(Lathe(tip, Along::Y, 0, 360, 24).Moved({0, threadLength - 0.05f, 0}));
 }
-static const Part MainJet("M3_Getto_Massimo", {PbrKind::Brass, 0.12f}, [] {
-	return OnManifold(FacingFlywheel(Jet(7, 4.5f, 5, 6, JetMain / 100.f), Centre, MainJetZ));
+static const Part MainJet("M3_Getto_Massimo", {PbrKind::Brass, 0.1f, 0.004f}, [] {
+	constexpr float Head = 3.6f;
+	const Outline drilling = Pen(0, -Head - 1)
+								 .To(1.6f, -Head - 1)
+								 .To(1.35f, -Head)
+								 .To(JetMain / 200.f, 0.9f - Head)
+								 .To(JetMain / 200.f, -0.6f)
+								 .To(0, -0.6f)
+								 .Close();
+	Solid head = HexBody(6, -Head, 0) - Lathe(drilling, Along::Y, 0, 360, 28);
+	const Solid slot = Block({-4, -Head - 1, -0.4f}, {4, 0.7f - Head, 0.4f});
+	// Seen from below.
+	const Outline number = Lettering(std::to_string(JetMain), 1.4f).MirroredX().Moved({0, 1.9f});
+	head -= slot.With(Extrude(number, -Head - 1, 0.12f - Head).Of(PbrKind::SteelBlack));
+	return OnManifold(FacingFlywheel(Plain(head.With(JetNose(5, 5.8f))), Centre, MainJetZ));
 });
 /// Longer, with cross holes where the air joins the fuel.
-static const Part IdleJet("M3_Getto_Minimo", {PbrKind::Brass, 0.12f}, [] {
-	const Outline tube = Pen(0.6f, 3).To(1.3f, 3).To(1.3f, 14).To(0.6f, 14).Close();
-	const Solid stem = Lathe(tube, Along::Y, 0, 360, 16) - Cylinder(0.7f, -3, 3, Along::Z, {0, 8}) -
-					   Cylinder(0.7f, -3, 3, Along::Z, {0, 11});
-	return OnManifold(FacingFlywheel(Jet(5.5f, 4, 4, 4, JetIdle / 100.f).With(stem), {0, IdleJetY}, IdleJetZ));
+static const Part IdleJet("M3_Getto_Minimo", {PbrKind::Brass, 0.1f, 0.004f}, [] {
+	constexpr float Head = 3, Radius = 2.75f, Bore = JetIdle / 200.f;
+	const Outline section = Pen(Bore, 0.7f - Head)
+								.To(0.9f, -Head)
+								.To(Radius - 0.3f, -Head)
+								.To(Radius, 0.3f - Head)
+								.To(Radius, 0)
+								.To(Bore, 0)
+								.Close();
+	Solid head = Lathe(section, Along::Y, 0, 360, 40) - Block({-4, -Head - 1, -0.3f}, {4, 0.7f - Head, 0.3f});
+	const Outline number = Lettering(std::to_string(JetIdle), 1.2f).MirroredX().Moved({0, 1.25f});
+	head -= Extrude(number, -Head - 1, 0.1f - Head).Of(PbrKind::SteelBlack);
+	const Outline tube =
+		Pen(0.5f, 3).To(1.3f, 3).To(1.3f, 4.6f).To(1.05f, 5).To(1.05f, 13).To(0.85f, 13.4f).To(0.5f, 13.4f).Close();
+	Solid stem = Lathe(tube, Along::Y, 0, 360, 24);
+	for (const float y : {6.5f, 8.5f, 10.5f})
+		stem -= Cylinder(0.7f, -3, 3, Along::Z, {0, y}, 12) + Cylinder(0.7f, -3, 3, Along::X, {0, y}, 12);
+	return OnManifold(
+		FacingFlywheel(Plain(head.With(Thread(4, 0.5f, -0.2f, 3.9f)).With(stem)), {0, IdleJetY}, IdleJetZ));
 });
 
-/// Two hollow halves soldered from brass sheet, on a yoke that swings on the body's pin.
-static const Part Float("M3_Galleggiante", {PbrKind::Brass, 0.3f}, [] {
-	constexpr float Top = BowlTopZ - 5.5f, Bottom = BowlZ0 + 7, Seam = (Top + Bottom) / 2;
-	const Outline round = Circle(BowlDia - 10.5f, Centre);
-	const Outline half = (round & Rectangle(30, 60, {15 + 7.5f, SlideY})).Rounded(3);
-	const Solid can = Cast(Prism(half.Grown(-2.5f), Bottom + 2.5f, Top - 2.5f, Along::Z).Rounded(2.5f), 1.2f)
-						  .With(Extrude(half.Grown(0.5f), Seam - 0.4f, Seam + 0.4f, Along::Z));
-	const Solid yoke = Extrude((Rectangle(25, 3, {0, 6}) + Rectangle(3, 14, {11, 11}) + Rectangle(3, 14, {-11, 11}) +
-								Rectangle(7, 7, {0, 4.5f}))
-								   .Rounded(0.8f),
-							   Top - 0.4f, Top + 0.5f, Along::Z);
-	const Solid hinge = Extrude(Washer(3.6f, 1.7f, {BowlTopZ - 3, 3.5f}), -3.4f, 3.4f, Along::X) +
-						Block({-3.4f, 3.2f, Top}, {3.4f, 5, BowlTopZ - 3.8f});
-	return OnManifold(can.With(can.Mirrored(Along::X)).With(yoke).With(hinge));
+/// Two cans, each soldered from two pressed halves of thin brass, on an arm that swings on the body's pin.
+static const Part Float("M3_Galleggiante", {PbrKind::Brass, 0.25f, 0.01f}, [] {
+	constexpr float Top = BowlTopZ - 5.5f, Bottom = BowlZ0 + 7, Seam = (Top + Bottom) / 2, ArmT = 0.8f;
+	const Outline half = (Circle(BowlDia - 10.5f, Centre) & Rectangle(30, 60, {15 + 7.5f, SlideY})).Rounded(3.5f);
+	const Solid can = Cast(Prism(half.Grown(-2.2f), Bottom + 2.2f, Top - 2.2f, Along::Z).Rounded(1.6f), 1, 0.03f);
+	const Solid seam = Extrude(half.Grown(0.3f), Seam - 0.35f, Seam + 0.35f, Along::Z);
+	// The arm: one piece of sheet, its ends on the cans, its tongue under the inlet's needle, two ears bent up round
+	// the pin.
+	const Outline leg = Hull({4, 6}, 5, {12, 11}, 6) + Hull({12, 11}, 6, {12.5f, 22}, 6);
+	const Outline sheet =
+		(leg + leg.MirroredX() + Rectangle(9, 8, {0, 6.5f}) + Slot({0, 8}, {0, 13}, 5)).Rounded(0.8f, 1.2f);
+	Solid arm = Extrude(sheet, Top - 0.6f, Top - 0.6f + ArmT, Along::Z);
+	const Outline ear = Hull({BowlTopZ - 3, 3.5f}, 4.2f, {Top, 5}, 4) - Circle(1.8f, {BowlTopZ - 3, 3.5f});
+	for (const float x : {-3.8f, 3.0f}) arm = arm.With(Extrude(ear, x, x + ArmT, Along::X));
+	// Solder where the arm meets the cans.
+	for (const float x : {-12.5f, 12.5f})
+		arm = arm.With(Cone(4, 2, Top + 0.1f, Top + 0.6f, Along::Z, {x, 20}, 20).Of(PbrKind::Nickel));
+	return OnManifold(
+		Plain(can.With(can.Mirrored(Along::X))).With(Plain(seam.With(seam.Mirrored(Along::X)))).With(Plain(arm)));
 });
 
-static const Part Bowl("M3_Vaschetta", {PbrKind::AluCast, 0.35f}, [] {
-	const Lump cup = Prism(Circle(BowlDia - 8, Centre), BowlZ0 + 7, BowlTopZ - 1, Along::Z).Rounded(4);
-	const Lump rim = Prism(BowlJoint().Grown(-1), BowlTopZ - EarT + 1, BowlTopZ + 3, Along::Z).Rounded(1);
-	const Lump drain = Prism(Circle(12, Centre), BowlZ0 + 2, BowlZ0 + 8, Along::Z).Rounded(1);
-	Solid bowl = Cast(Melt({cup, rim, drain}, 2), 1.3f, 0.08f);
-	const Outline room = Pen(0, BowlZ0 + 5.5f)
-							 .To(BowlDia / 2 - 7, BowlZ0 + 5.5f)
-							 .ArcTo({BowlDia / 2 - 2, BowlZ0 + 10.5f}, 1.4f)
-							 .To(BowlDia / 2 - 2, BowlTopZ + 1)
+/// Die-cast cup with the drain plug in its bottom.
+static const Part Bowl("M3_Vaschetta", {PbrKind::AluCast, 0.4f, 0.02f}, [] {
+	constexpr float R = BowlDia / 2, Floor = BowlZ0 + 3.4f;
+	const Outline outside = Pen(0, Floor)
+								.To(R - 6, Floor)
+								.ArcTo({R - 1.6f, Floor + 4.4f}, 1.3f)
+								.To(R - 1, BowlTopZ - 3.2f)
+								.To(R, BowlTopZ - 3.2f)
+								.To(R, BowlTopZ)
+								.To(0, BowlTopZ)
+								.Close();
+	Solid bowl = Lathe(outside, Along::Z, 0, 360, 64).Moved({Centre, 0});
+	Solid ears;
+	for (const Vec2 at : BowlScrews())
+		ears = ears.With(Extrude(Hull(at, 9, Centre + 0.6f * (at - Centre), 17), BowlTopZ - EarT, BowlTopZ, Along::Z) -
+						 Extrude(Circle(BowlDia - 8, Centre), BowlTopZ - 9, BowlTopZ + 1, Along::Z));
+	bowl += ears;
+	// On the bottom a boss for the plug, held by ribs.
+	Solid bottom = Cone(13, 14.5f, BowlZ0 + 2, Floor + 1, Along::Z, Vec2(0), 40);
+	const Outline rib(
+		{{Floor + 0.5f, 4}, {Floor + 0.5f, R - 7}, {Floor - 0.9f, R - 8}, {BowlZ0 + 2.3f, 6.5f}, {BowlZ0 + 2.3f, 4}});
+	for (int i = 0; i < 4; ++i) bottom += Extrude(rib, -1.1f, 1.1f, Along::X).Turned(Along::Z, 45 + 90.f * float(i));
+	bowl += bottom.Moved({Centre, 0});
+	const Outline room = Pen(0, Floor + 2.2f)
+							 .To(R - 7, Floor + 2.2f)
+							 .ArcTo({R - 3.4f, Floor + 6}, 1.2f)
+							 .To(R - 2.8f, BowlTopZ + 1)
 							 .To(0, BowlTopZ + 1)
 							 .Close();
-	bowl -= Lathe(room, Along::Z).Moved({Centre, 0});
-	bowl -= Block({-60, -60, BowlTopZ}, {60, 80, 0}).Of(PbrKind::AluMachined);
-	for (const Vec2 at : BowlScrews())
-		bowl -=
-			Cylinder(4.4f, BowlTopZ - 20, 0, Along::Z, at) + Cylinder(7.6f, BowlZ0 - 1, BowlTopZ - EarT, Along::Z, at);
-	const Solid plug = HexBody(9, 0, 2.8f, true, false).With(Cylinder(5, 2, 5));
+	bowl -= Lathe(room, Along::Z, 0, 360, 56).Moved({Centre, 0});
+	for (const Vec2 at : BowlScrews()) bowl -= Cylinder(4.4f, BowlTopZ - 20, 0, Along::Z, at, 24);
+	bowl =
+		bowl.Of(PbrKind::AluMachined, [](Vec3 at, Vec3 normal) { return normal.z > 0.9f && at.z > BowlTopZ - 0.1f; });
+	bowl = DieCast(bowl);
+	const Solid washer = FlatWasher(11.5f, 6, 0.8f).Of(PbrKind::Copper);
+	const Solid plug = HexBody(9, 0, 2, true, false).With(washer.Moved({0, 1.3f, 0})).With(Cylinder(5, 2, 5));
 	return OnManifold(bowl.With(FacingFlywheel(plug, Centre, BowlZ0).Of(PbrKind::Brass)));
 });
 
@@ -207,32 +304,42 @@ static const Part BowlScrew1("M3_Vite_Vaschetta_1", {PbrKind::SteelZinc, 0.15f},
 static const Part BowlScrew2("M3_Vite_Vaschetta_2", {PbrKind::SteelZinc, 0.15f}, BowlScrew<2>);
 
 /// Hangs in the slide by its clip, in the middle one of its grooves, and tapers into the main jet's post.
-static const Part Needle("M3_Spillo", {PbrKind::SteelPolished, 0.08f}, [] {
-	constexpr float Top = PocketZ + 6, ClipZ = PocketZ + 0.3f;
-	Pen section(0, -27);
-	section.To(0.45f, -26).To(1.2f, -4).To(1.2f, ClipZ - 3);
+static const Part Needle("M3_Spillo", {PbrKind::SteelPolished, 0.05f, 0.003f}, [] {
+	constexpr float Tip = MainJetZ + 7, Top = PocketZ + 11, ClipZ = PocketZ + 0.3f, R = 0.95f;
+	Pen section(0, Tip);
+	section.To(0.35f, Tip).To(0.42f, Tip + 0.2f).To(R, -1);
 	for (int i = 0; i < 5; ++i) {
 		const float z = ClipZ - 2.6f + 1.3f * float(i);
-		section.To(1.2f, z).To(0.8f, z + 0.1f).To(0.8f, z + 0.6f).To(1.2f, z + 0.7f);
+		section.To(R, z - 0.05f).To(0.6f, z).To(0.6f, z + 0.5f).To(R, z + 0.55f);
 	}
 	const Solid needle =
-		Lathe(section.To(1.2f, Top - 0.4f).To(0.8f, Top).To(0, Top).Close(), Along::Z, 0, 360, 16).Moved({Centre, 0});
-	const Outline clip = (Washer(6, 1.7f, Centre) - Rectangle(1.5f, 5, Centre + Vec2{0, 2.5f})).Rounded(0.3f);
-	return OnManifold(needle.With(Extrude(clip, ClipZ, ClipZ + 0.5f, Along::Z).Of(PbrKind::SteelZinc)));
+		Lathe(section.To(R, Top - 0.3f).To(R - 0.3f, Top).To(0, Top).Close(), Along::Z, 0, 360, 24).Moved({Centre, 0});
+	// Open at one side, gripping the groove with three noses.
+	const Outline clip = (Circle(4.6f, Vec2(0), 36) - Circle(3.1f, Vec2(0), 28) +
+						  Rectangle(0.8f, 1.7f).Copies({{-1.45f, 0}, {1.45f, 0}}) + Rectangle(1, 1.5f, {0, -1.35f}) -
+						  Circle(1.25f, Vec2(0), 20) - Rectangle(1.9f, 4, {0, 2.3f}))
+							 .Rounded(0.15f)
+							 .Moved(Centre);
+	return OnManifold(needle.With(Extrude(clip, ClipZ, ClipZ + 0.45f, Along::Z).Of(PbrKind::SteelZinc)));
 });
 
-/// Flat slide: cut away below on the side where the air comes in, with a pocket for spring and needle and a slot for
-/// the cable.
-static const Part Slide("M3_Ghigliottina", {PbrKind::Nickel, 0.3f}, [] {
+/// Flat slide: cut away below on the side where the air comes in, with a pocket for spring and needle and a way for the
+/// cable and its nipple.
+static const Part Slide("M3_Ghigliottina", {PbrKind::Nickel, 0.3f, 0.01f}, [] {
 	Solid slide = Extrude(SlideShape(), SlideZ0, SlideZ1, Along::Z);
-	slide -= Cylinder(9, PocketZ, 60, Along::Z, Centre) + Cylinder(2.7f, -20, 60, Along::Z, Centre);
-	slide -= Extrude(Slot({7, SlideY}, {7, SlideY + 12}, 2.4f), -20, 60, Along::Z) +
-			 Cylinder(5, SlideZ0 - 1, 3, Along::Z, {7, SlideY});
-	const Outline cutaway({{SlideZ0 - 1, SlideY}, {SlideZ0 - 1, SlideY + 8}, {SlideZ0 + 4, SlideY + 8}});
-	slide -= Extrude(cutaway, -30, 30, Along::X);
-	// The idle stop bears on this ramp.
-	return OnManifold(slide - Extrude(Outline({{-2, SlideY - 2}, {18, SlideY - 2}, {18, SlideY + 2}, {-2, SlideY + 2}}),
-									  SlideWidth / 2 - 1.6f, 20, Along::X));
+	slide -= Cylinder(9, PocketZ, 60, Along::Z, Centre, 36) + Cylinder(2.2f, -20, 60, Along::Z, Centre, 20);
+	slide -= Extrude(Slot({7, SlideY}, {7, SlideY + 12}, 1.8f), -20, 60, Along::Z) +
+			 Cylinder(4.4f, SlideZ0 - 1, 3, Along::Z, {7, SlideY}, 28);
+	// The lip over which the air is drawn in.
+	constexpr float Cutaway = 6, R = 16;
+	slide -= Cylinder(2 * R, -30, 30, Along::X, {SlideZ0 + Cutaway - R + 0.6f, SlideY + 9.5f}, 96);
+	// The idle stop bears on a ramp beside the groove.
+	slide -= Extrude(Outline({{2, SlideY - 6}, {12, SlideY - 6}, {12, SlideY - 2}, {2, SlideY - 2}}),
+					 SlideWidth / 2 - 1.2f, 20, Along::X);
+	// Shallow panels on the flat sides save weight and keep the oil.
+	slide -= Extrude(Rectangle(13, 15, {-2.5f, 14}).Rounded(2), SlideY + SlideDepth / 2 - 0.5f, 60);
+	slide -= Extrude(Rectangle(16, 15, {0, 14}).Rounded(2), 0, SlideY - SlideDepth / 2 + 0.5f);
+	return OnManifold(Plain(slide));
 });
 
 static const Part SlideSpring("M3_Molla_Ghigliottina", {PbrKind::SteelPolished, 0.1f}, [] {
@@ -240,57 +347,84 @@ static const Part SlideSpring("M3_Molla_Ghigliottina", {PbrKind::SteelPolished, 
 });
 
 /// Lid with the elbow that leads the throttle cable away, its adjuster and rubber boot.
-static const Part Cover("M3_Coperchio_Carburatore", {PbrKind::AluCast, 0.35f}, [] {
-	const Lump plate =
-		Prism(Rectangle(37, 31, Centre).Rounded(6).Grown(-1.2f), TowerZ - 2, TowerZ + 3, Along::Z).Rounded(1.2f);
-	const Lump dome = Turning(Pen(0, TowerZ).To(10, TowerZ).To(5, TowerZ + 11).To(0, TowerZ + 11).Close(), Along::Z)
-						  .Rounded(1.5f)
-						  .Moved({Centre, 0});
-	Solid cover =
-		Cast(Melt({plate, dome}, 3), 1.3f, 0.07f) - Block({-60, -60, 0}, {60, 80, TowerZ}).Of(PbrKind::AluMachined);
-	const Solid screw =
-		FacingFlywheel(SlottedScrew(4, 0.7f, 10, 7, 2.6f), {0, 0}, TowerZ + 4.2f).Of(PbrKind::SteelZinc);
+static const Part Cover("M3_Coperchio_Carburatore", {PbrKind::AluCast, 0.4f, 0.015f}, [] {
+	constexpr float Plate = TowerZ + 4;
+	const Outline dome = Pen(0, TowerZ)
+							 .To(10.5f, TowerZ)
+							 .To(10.5f, Plate)
+							 .ArcTo({5.4f, TowerZ + 9.5f}, -1.6f)
+							 .To(5.2f, TowerZ + 11.5f)
+							 .To(0, TowerZ + 11.5f)
+							 .Close();
+	Solid cover = Extrude(Rectangle(37, 31, Centre).Rounded(6), TowerZ, Plate, Along::Z) +
+				  Lathe(dome, Along::Z, 0, 360, 44).Moved({Centre, 0});
+	for (const Vec2 at : LidScrews()) cover += Cylinder(10, TowerZ, Plate + 0.8f, Along::Z, at, 36);
+	const Outline passage =
+		Pen(0, TowerZ - 1).To(3.8f, TowerZ - 1).To(2.3f, TowerZ + 1).To(2.3f, TowerZ + 9).To(0, TowerZ + 9).Close();
+	cover -= Lathe(passage, Along::Z, 0, 360, 32).Moved({Centre, 0}).Of(PbrKind::AluMachined);
+	cover =
+		cover.Of(PbrKind::AluMachined, [](Vec3 at, Vec3 normal) { return normal.z < -0.9f && at.z < TowerZ + 0.1f; });
+	const Solid screw = FacingFlywheel(SlottedScrew(4, 0.7f, 10, 7, 2.6f), {0, 0}, Plate + 0.8f).Of(PbrKind::SteelZinc);
 	for (const Vec2 at : LidScrews()) cover = cover.With(screw.Moved({at, 0}));
 	// Elbow, towards the handlebar.
 	constexpr float R = 12;
-	std::vector<Vec3> elbow{{0, SlideY, TowerZ + 9}, {0, SlideY, TopZ - R - 3}};
-	for (int i = 1; i <= 8; ++i) {
-		const float turn = 90.f * float(i) / 8;
+	std::vector<Vec3> elbow{{0, SlideY, TowerZ + 9.2f}, {0, SlideY, TopZ - R - 3}};
+	for (int i = 1; i <= 10; ++i) {
+		const float turn = 90.f * float(i) / 10;
 		const Vec2 at = Polar(R, 180 - turn);
 		elbow.push_back({0, SlideY - R - at.x, TopZ - R - 3 + at.y});
 	}
-	cover = cover.With(Wire(6, elbow).Of(PbrKind::SteelZinc));
+	cover = cover.With(Plain(Wire(6, elbow)).Of(PbrKind::SteelZinc));
 	const Vec3 end = elbow.back();
-	const Solid adjuster = HexBody(8, 0, 4).With(Thread(6, 1, 3, 12)).With(HexBody(8, 6.5f, 9)).Of(PbrKind::Brass);
-	const Outline boot = Pen(0, 10).To(4.2f, 10).To(4.4f, 16).To(3.2f, 20).To(2.6f, 24).To(0, 24).Close();
-	const Solid cable = Cylinder(4.6f, 20, 34).Of(PbrKind::PlasticBlack);
-	return OnManifold(cover.With(adjuster.With(Lathe(boot, Along::Y, 0, 360, 24).Of(PbrKind::RubberNBR))
+	const Solid adjuster = HexBody(8, 0, 4).With(Thread(6, 0.75f, 3, 12)).With(HexBody(8, 6.5f, 9)).Of(PbrKind::Brass);
+	const Outline boot =
+		Pen(0, 10).To(4.2f, 10).ArcTo({4.4f, 15}, 0.3f).ArcTo({3.2f, 20}, -0.4f).To(3, 24).To(0, 24).Close();
+	const Solid cable = Cylinder(4.6f, 20, 34, Along::Y, Vec2(0), 24).Of(PbrKind::PlasticBlack);
+	const Solid wire = Cylinder(1.4f, 33, 40, Along::Y, Vec2(0), 12).Of(PbrKind::SteelPolished);
+	return OnManifold(cover.With(adjuster.With(Lathe(boot, Along::Y, 0, 360, 28).Of(PbrKind::RubberNBR))
 									 .With(cable)
+									 .With(wire)
 									 .Turned(Along::Z, 180)
 									 .Moved(end)));
 });
 
-/// Pleated paper between two lids, on a rubber collar with its clamp.
-static const Part AirFilter("M3_Filtro_Aria", {PbrKind::PlasticBlack, 0.4f}, [] {
-	constexpr float Collar = FilterY - 7, Foot = FilterY + 4, Depth = 50, Dia = 84;
-	constexpr int Pleats = 44;
+/// An element of paper in a slotted can of sheet, on a rubber collar with its clamp.
+static const Part AirFilter("M3_Filtro_Aria", {PbrKind::SteelBlack, 0.35f, 0.04f}, [] {
+	constexpr float Collar = FilterY - 7, Foot = FilterY + 4, End = Foot + 50, R = 42;
+	constexpr int Pleats = 44, Slots = 16;
 	Outline::Ring star;
-	for (int i = 0; i < 2 * Pleats; ++i)
-		star.push_back(Polar(i % 2 ? Dia / 2 - 9 : Dia / 2 - 2.5f, 180.f * float(i) / Pleats));
-	Solid filter = Extrude(Outline(star) - Circle(FilterInlet + 2), Foot + 4, Foot + Depth - 4).Of(PbrKind::Cork);
-	const auto lid = [&](float from, float to, float hole) {
-		const float r = Dia / 2;
-		return Lathe(Pen(hole, from)
-						 .To(r - 1.5f, from)
-						 .ArcTo({r, from + 1.5f}, 0.4f)
-						 .To(r, to - 1.5f)
-						 .ArcTo({r - 1.5f, to}, 0.4f)
-						 .To(hole, to)
-						 .Close());
-	};
-	const Solid end =
-		lid(Foot + Depth - 6, Foot + Depth, 0) - Lathe(Rectangle(16, 2, {23, Foot + Depth}).Rounded(0.9f));
-	filter = filter.With(lid(Foot, Foot + 6, FilterInlet / 2 + 0.5f)).With(end);
+	for (int i = 0; i < 2 * Pleats; ++i) star.push_back(Polar(i % 2 ? R - 5.5f : R - 2.5f, 180.f * float(i) / Pleats));
+	const Solid element = Extrude(Outline(star) - Circle(FilterInlet + 2), Foot + 4, End - 4).Of(PbrKind::Cork);
+	Solid can = Lathe(Rectangle(0.9f, End - Foot - 8, {R - 1.6f, (Foot + End) / 2}), Along::Y, 0, 360, 64);
+	can -=
+		Extrude(Slot({0, Foot + 12}, {0, End - 12}, 7).Coarse(0.1f), R - 10, R + 5, Along::X).Around(Slots, Along::Y);
+	// Lids folded over the can; the outer one pressed in steps, its bolt in the middle.
+	const float hole = FilterInlet / 2 + 0.5f;
+	const Outline back = Pen(hole, Foot)
+							 .To(R - 3, Foot)
+							 .ArcTo({R, Foot + 3}, 0.8f)
+							 .To(R, Foot + 8)
+							 .To(R - 2, Foot + 8)
+							 .To(R - 2, Foot + 2)
+							 .To(hole, Foot + 2)
+							 .Close();
+	const Outline front = Pen(0, End - 4)
+							  .To(R - 2, End - 4)
+							  .To(R - 2, End - 8)
+							  .To(R, End - 8)
+							  .To(R, End - 3)
+							  .ArcTo({R - 3, End}, 0.8f)
+							  .To(R - 9, End)
+							  .ArcTo({R - 13, End - 2.5f}, -0.5f)
+							  .To(15, End - 2.5f)
+							  .ArcTo({11, End - 0.8f}, -0.5f)
+							  .To(0, End - 0.8f)
+							  .Close();
+	Solid filter = element.With(Plain(can).Of(PbrKind::SteelZinc))
+					   .With(Plain(Lathe(back, Along::Y, 0, 360, 60)))
+					   .With(Plain(Lathe(front, Along::Y, 0, 360, 60)));
+	const Solid bolt = FlatWasher(15, 5, 1).With(SlottedScrew(6, 1, 4, 10, 3.6f).Moved({0, 1, 0}));
+	filter = filter.With(bolt.Moved({0, End - 0.8f, 0}).Of(PbrKind::SteelZinc));
 	// Rubber collar over the carburettor's flange, drawn tight by a band.
 	const float r = FilterInlet / 2;
 	const Outline collar = Pen(r + 0.05f, Collar)
@@ -300,13 +434,14 @@ static const Part AirFilter("M3_Filtro_Aria", {PbrKind::PlasticBlack, 0.4f}, [] 
 							   .To(r + 0.05f, Foot + 1)
 							   .Close();
 	const Outline band = Rectangle(0.9f, 7, {r + 3.4f, Collar + 5});
-	filter = filter.With(Lathe(collar).Of(PbrKind::RubberNBR)).With(Lathe(band).Of(PbrKind::SteelZinc));
-	const Solid screw = HexBody(7, 0, 4)
-							.With(Cylinder(6, 3, 15))
-							.Turned(Along::Z, 90)
-							.Moved({7, Collar + 5, r + 5.6f})
-							.Of(PbrKind::SteelZinc);
-	return OnManifold(filter.With(screw));
+	filter = filter.With(Lathe(collar, Along::Y, 0, 360, 64).Of(PbrKind::RubberNBR))
+				 .With(Plain(Lathe(band, Along::Y, 0, 360, 64)).Of(PbrKind::SteelZinc));
+	// The band's worm screw in its housing.
+	const Solid housing = Block({-5, Collar + 1.2f, r + 3.6f}, {5, Collar + 8.8f, r + 10.5f}) -
+						  Cylinder(5.6f, -6, 6, Along::X, {r + 7.4f, Collar + 5}, 24);
+	const Solid worm = Extrude(Hexagon(6.5f), 0, 3.5f) - Block({-5, 2.6f, -0.5f}, {5, 5, 0.5f});
+	const Solid screw = worm.With(Thread(5.4f, 1.2f, -12, 0.5f)).Turned(Along::Z, 90).Moved({-6, Collar + 5, r + 7.4f});
+	return OnManifold(filter.With(housing.With(screw).Of(PbrKind::SteelZinc)));
 });
 
 } // namespace Torvella::Models

@@ -33,7 +33,12 @@ static const Part LowTensionBox("M3_Scatola_BT", {PbrKind::PlasticBlack, 0.5f}, 
 	Solid box = Extrude(foot, 0, BoxEarH, Along::Z) + Extrude(room.Grown(-1), 2, Top + 1, Along::Z, 0.5f);
 	const Vec2 hole{Left + 6.5f, 0};
 	box -= Cylinder(4.6f, -2, 20, Along::Z, hole);
-	box -= Cylinder(7.2f, BoxInnerWall - 6, Half + 2, Along::Y, {0, StatorCableZ - BtBoxZ0});
+	box -= Cylinder(7.2f, BoxInnerWall - 15, Half + 2, Along::Y, {0, StatorCableZ - BtBoxZ0}, 32);
+	// Hollow below, with the ribs of its moulding.
+	const Outline hollow = Rectangle(12, 12).Rounded(1.2f);
+	box -= Extrude(hollow.Copies({{-4, -6.9f}, {-4, 6.9f}, {9, -6.9f}, {9, 6.9f}}) +
+					   Rectangle(5, 25.8f, {18.7f, 0}).Rounded(1.2f),
+				   -1, 3, Along::Z);
 	// Lid with its rim, ribs and clip.
 	Solid lid =
 		Extrude(room, Top, Top + 2.5f, Along::Z) + Extrude(room.Grown(-2.2f), Top + 1, BtBoxH - 0.8f, Along::Z, 8);
@@ -81,8 +86,7 @@ static const Part Bracket("M3_Staffa_Bobina", {PbrKind::SteelZinc, 0.25f}, [] {
 
 template <int Number>
 static Solid BracketBolt() {
-	const Solid washer = Extrude(Washer(12, 6.4f), 0, 1.6f)
-							 .With(SpringWasher(6.2f, 2.2f, 1.5f, 0.1f).Moved({0, 1.6f, 0}).Of(PbrKind::SteelBlack));
+	const Solid washer = CaptiveWasher(12, 1.6f).With(SpringWasher(6.2f, 2.2f, 1.5f, 0.1f).Moved({0, 1.6f, 0}));
 	return FacingClutch(washer.With(HexScrew(6, 1, 16, 10, 4).Moved({0, 3.1f, 0})), CoilScrews()[Number - 1],
 						CoilSeatZ - SheetT);
 }
@@ -100,8 +104,19 @@ static const Part IgnitionUnit("M3_Bobina_AT", {PbrKind::PlasticBlack, 0.5f}, []
 	unit -= Cylinder(HtCableDia + 0.3f, Tower.y + 2, Tower.y + 50, Along::Y, {Tower.x, Tower.z});
 	for (const float y : {10.f, 14.f, 18.f, 22.f}) // ribs that cool it
 		unit -= Extrude(Slot({z0 + 9, y0 + y}, {z1 - 9, y0 + y}, 1.8f), x1 - 1.2f, x1 + 5, Along::X);
-	const Solid plate = Extrude(Rectangle(26, 18, {(z0 + z1) / 2, y1 - 20}).Rounded(1.5f), x1 - 1, x1 + 0.4f, Along::X)
-							.Of(PbrKind::AluMachined);
+	// Its plate: maker, voltage, number.
+	const Vec2 middle{(z0 + z1) / 2, y1 - 19};
+	const auto print = [&](std::string_view text, float height, float above) {
+		return Extrude(Lettering(text, height).Moved(middle + Vec2{0, above}), x1 + 0.3f, x1 + 0.48f, Along::X);
+	};
+	const Solid ink = print("TORVELLA", 3.6f, 4.6f)
+						  .With(print("12 V", 2.6f, -1.2f))
+						  .With(print("50.1974", 2.6f, -6))
+						  .With(Extrude(Rectangle(26, 0.5f, middle + Vec2{0, 1.6f}), x1 + 0.3f, x1 + 0.48f, Along::X))
+						  .Of(PbrKind::PlasticBlack);
+	const Solid plate =
+		Plain(Extrude(Rectangle(31, 19, middle).Rounded(1.5f), x1 - 1, x1 + 0.4f, Along::X)).Of(PbrKind::AluMachined) +
+		ink;
 	const Solid cap = Lathe(Pen(HtCableDia / 2 + 0.05f, -3)
 								.To(8.8f, -3)
 								.To(8.8f, 1)
@@ -145,42 +160,73 @@ static const Part PlugCap("M3_Pipetta", {PbrKind::RubberNBR, 0.4f}, [] {
 							  .To(7.5f, CapY0 + 22)
 							  .To(6.5f, CapY0 + 22)
 							  .Close();
-	const Outline collar = Washer(16, 14.6f, {0, ElbowY});
-	return cap.With(Lathe(sleeve).Of(PbrKind::Nickel))
-		.With(Lathe(skirt))
-		.With(Extrude(collar, ElbowX - 8, ElbowX - 3, Along::X).Of(PbrKind::Nickel));
+	// Where the lead comes in a boot with rings, round which it can bend.
+	const Outline boot = Pen(HtCableDia / 2 + 0.35f, -7)
+							 .To(8.2f, -7)
+							 .To(8.2f, -3)
+							 .To(6.6f, -2.2f)
+							 .To(7.2f, -1)
+							 .To(6.1f, 0)
+							 .To(6.6f, 1.2f)
+							 .To(5.5f, 2.2f)
+							 .To(5.8f, 3.6f)
+							 .To(HtCableDia / 2 + 0.35f, 4)
+							 .Close();
+	const Solid resistance = Extrude(Lettering("5", 6), 0, 0.35f, Along::Z); // kiloohms
+	return cap.With(Plain(Lathe(sleeve, Along::Y, 0, 360, 48)).Of(PbrKind::Nickel))
+		.With(Lathe(skirt, Along::Y, 0, 360, 48))
+		.With(resistance.Moved({0, CapY0 + 38, -R}))
+		.With(Lathe(boot, Along::Y, 0, 360, 36).Turned(Along::Z, -90).Moved({ElbowX, ElbowY, 0}));
 });
 
-/// From the cap in a free arc, under the swing arm's pivot and along the arm into the coil.
-static std::vector<Vec3> Lead(float slack) {
+/// From the cap in a free loop that reaches so far beyond it, under the swing arm's pivot and along the arm down into
+/// the coil.
+static std::vector<Vec3> Lead(float loop) {
+	constexpr float X = 73, Near = -12, Far = -66;
+	const float top = ElbowY + loop, middle = (Near + Far) / 2;
 	return Curve({{13, ElbowY, 0},
-				  {20, ElbowY, 0},
 				  {ElbowX, ElbowY, 0},
-				  {ElbowX + 6, ElbowY, 0},
-				  {55, ElbowY + 0.35f * slack, -6},
-				  {74, ElbowY - 12 + 0.55f * slack, -30},
-				  {74, 190, -50},
-				  {70, 130, -56},
-				  {70, 60, -58},
-				  {Tower.x - 6, Tower.y + 50, Tower.z},
-				  {Tower.x, Tower.y + TowerL + 14, Tower.z},
+				  {ElbowX + 14, ElbowY + 0.06f * loop, 0},
+				  {X - 10, ElbowY + 0.4f * loop, -4},
+				  {X, top - 8, Near - 6},
+				  {X + 1, top, middle},
+				  {X, top - 14, Far + 5},
+				  {X - 1, ElbowY - 20, Far},
+				  {X - 2, 160, Far + 5},
+				  {X - 4, 95, -59},
+				  {X + 3, 45, -58},
+				  {Tower.x - 4, Tower.y + TowerL + 30, Tower.z},
 				  {Tower.x, Tower.y + TowerL + 6, Tower.z},
-				  {Tower.x, Tower.y + 8, Tower.z},
 				  {Tower.x, Tower.y + 3, Tower.z}},
 				 4);
 }
-static const Part LeadPart("M3_Cavo_AT", {PbrKind::RubberNBR, 0.3f}, [] {
+/// Both ends are stripped: copper, its insulation, the sheath.
+static const Part LeadPart("M3_Cavo_AT", {PbrKind::RubberNBR, 0.25f, 0.01f}, [] {
 	const auto length = [](const std::vector<Vec3>& path) {
 		float sum = 0;
 		for (size_t i = 1; i < path.size(); ++i) sum += glm::distance(path[i], path[i - 1]);
 		return sum;
 	};
-	float least = 0, most = 300; // mm of slack: the lead has its length
+	float least = 0, most = 200; // the lead has its length
 	for (int i = 0; i < 20; ++i) {
 		const float middle = (least + most) / 2;
 		(length(Lead(middle)) < HtCableLen ? least : most) = middle;
 	}
-	return Wire(HtCableDia, Lead(least));
+	std::vector<Vec3> path = Lead(least);
+	const auto end = [](Vec3 tip, Vec3 way) {
+		const Solid core = Plain(Wire(1.8f, {tip, tip + way * 8.f})).Of(PbrKind::Copper);
+		return core.With(Plain(Wire(4.4f, {tip + way * 3.5f, tip + way * 10.f})).Of(PbrKind::Ceramic));
+	};
+	const Vec3 in = glm::normalize(path[1] - path[0]), out = glm::normalize(path[path.size() - 2] - path.back());
+	const Solid ends = end(path.front(), in).With(end(path.back(), out));
+	path.front() += in * 7.f, path.back() += out * 7.f;
+	std::erase_if(path, [&, first = path.front(), last = path.back()](Vec3 at) {
+		return (glm::dot(at - first, in) < -0.01f && glm::distance(at, first) < 8) ||
+			   (glm::dot(at - last, out) < -0.01f && glm::distance(at, last) < 8);
+	});
+	SweepOptions options;
+	options.round = true;
+	return Sweep(Circle(HtCableDia, Vec2(0), 18), path, options).With(ends);
 });
 
 } // namespace Torvella::Models

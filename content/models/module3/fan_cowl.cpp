@@ -18,7 +18,7 @@ std::vector<Vec2> ScrewPlaces() {
 }
 
 /// The drum's outside: within its flange, with a hollow beside each screw.
-Outline Drum() { return (FanHousing().Grown(-5) - Circle(10.6f).Copies(ScrewPlaces())).Rounded(4, 3); }
+Outline Drum() { return (FanHousing().Grown(-5) - Circle(12).Copies(ScrewPlaces())).Rounded(4, 3); }
 
 Lump Pressed(float inwards) {
 	const float radius = EdgeR - inwards;
@@ -29,8 +29,8 @@ Lump Pressed(float inwards) {
 Solid Grille() {
 	constexpr int Slats = 5;
 	const float rim = GrilleDia / 2, face = CoverFaceZ();
-	Solid grille = Lathe(Pen(0, face - 3)
-							 .To(9, face - 3)
+	Solid grille = Lathe(Pen(0, face - 4.8f)
+							 .To(9, face - 4.8f)
 							 .To(10.5f, face - 1.6f)
 							 .To(9, face + 0.2f)
 							 .ArcTo({0, face + 1.4f}, 0.3f)
@@ -45,13 +45,13 @@ Solid Grille() {
 								 .Close();
 		grille = grille.With(Lathe(slat, Along::Z, 0, 360, 36));
 	}
-	const Solid spoke = Extrude(Rectangle(3, rim - 5, {0, (rim + 7) / 2}), face - 4.2f, face - 2.4f, Along::Z);
+	const Solid spoke = Extrude(Rectangle(3, rim - 8, {0, (rim + 9) / 2}), face - 4.2f, face - 2.4f, Along::Z);
 	return grille.With(spoke.Around(6, Along::Z));
 }
 
 } // namespace
 
-static const Part Cowl("M3_Coprivolano", {PbrKind::SteelZinc, 0.3f, 0.04f}, [] {
+static const Part Cowl("M3_Coprivolano", {PbrKind::AluCast, 0.3f, 0.04f}, [] {
 	Solid cowl = Cast(Pressed(0), 2.5f, 0.1f) - Cast(Pressed(CoverWall), 2.5f, 0.2f);
 	cowl -= Block({-200, -200, 0}, {200, 200, CoverRimZ + 0.5f});
 	const Outline flange = FanHousing() - Drum().Grown(-CoverWall) - Circle(5.5f).Copies(ScrewPlaces());
@@ -68,12 +68,12 @@ static const Part Cowl("M3_Coprivolano", {PbrKind::SteelZinc, 0.3f, 0.04f}, [] {
 							 .To(rim + 4.5f, face - 0.4f)
 							 .ArcTo({rim - 0.5f, face + 0.2f}, 1.3f)
 							 .Close();
-	return cowl.With(Lathe(bead, Along::Z, 0, 360, 60)).With(Grille());
+	return Plain(cowl.With(Lathe(bead, Along::Z, 0, 360, 60)).With(Grille()));
 });
 
 template <int Number>
 static Solid CowlScrew() {
-	const Solid washer = Extrude(Washer(9.4f, 5.3f), 0, WasherT);
+	const Solid washer = CaptiveWasher(9.4f, WasherT);
 	const Solid screw = SlottedScrew(5, 0.8f, 14, 8.5f, 3.2f).Moved({0, WasherT, 0});
 	return FacingFlywheel(washer.With(screw), ScrewPlaces()[Number - 1], CoverRimZ + FlangeT);
 }

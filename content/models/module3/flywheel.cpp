@@ -19,17 +19,20 @@ struct Shape {
 };
 constexpr Shape Stock{FlyOd / 2, 75, FinCount, FlyRimZ + FlyHeight, 48.5f}, Racing{70.25f, 70.25f, 11, 106, 50};
 
-/// What the shaft, its key, washer and nut need.
+/// What the shaft, its key, washer and nut need. The keyway is broached right through the cone.
 Solid HubBore() {
 	using namespace EngineModule2Spec;
-	const float crest = PullerThread / 2 - 0.55f;
-	Pen bore(0, ConeStartZ - 3);
-	bore.To(ConeBig / 2 + 0.25f, ConeStartZ - 3).To(ConeBig / 2, ConeStartZ).To(ConeSmall / 2, ConeEndZ());
-	bore.To(crest, ConeEndZ());
-	// Drawn as grooves, which tell no difference on a thread so wide.
-	for (float z = ConeEndZ() + 1.5f; z < HubZ1() - 1.5f; z += 1) bore.To(crest, z).To(crest + 0.55f, z + 0.5f);
-	bore.To(crest, HubZ1() - 1).To(crest + 2, HubZ1() + 1).To(0, HubZ1() + 1);
-	return Lathe(bore.Close(), Along::Z, 0, 360, 32) + FlywheelKey.Groove(ConeStartZ - 3, ConeEndZ() - 0.5f);
+	constexpr float Mouth = PullerThread / 2 + 0.22f;
+	const Outline bore = Pen(0, ConeStartZ - 3)
+							 .To(ConeBig / 2 + 0.25f, ConeStartZ - 3)
+							 .To(ConeBig / 2, ConeStartZ)
+							 .To(ConeSmall / 2, ConeEndZ())
+							 .To(Mouth, ConeEndZ())
+							 .To(Mouth, HubZ1() - 1)
+							 .To(Mouth + 2, HubZ1() + 1)
+							 .To(0, HubZ1() + 1)
+							 .Close();
+	return Lathe(bore, Along::Z, 0, 360, 40) + Block({-1.55f, 0, ConeStartZ - 3}, {1.55f, 11.6f, ConeEndZ() - 0.3f});
 }
 
 Outline Window(float larger = 0) {
@@ -63,18 +66,20 @@ Solid Fins(const Shape& shape) {
 	return fins & Lathe(room, Along::Z, 0, 360, 44);
 }
 
-/// Ferrite magnets, held in the cup by a strip of plastic between each two.
+/// Each magnet is held in the cup by its pole shoe and a countersunk screw.
 Solid Magnets() {
-	Solid magnets;
-	for (int i = 0; i < MagnetCount; ++i) {
-		const float middle = 360.f / MagnetCount * float(i);
-		const auto arc = [&](float half) {
-			return Arc(2 * CupBoreR() + 0.2f, MagnetBore, middle - half, middle + half);
-		};
-		magnets = magnets.With(Extrude(arc(MagnetArcDeg / 2).Coarse(0.12f), MagnetZ0, MagnetZ0 + MagnetH, Along::Z)
-								   .Of(PbrKind::SteelBlack));
-	}
-	return magnets;
+	constexpr float Joint = MagnetBore / 2 + 2.8f, Middle = MagnetZ0 + MagnetH / 2, Half = MagnetArcDeg / 2;
+	const Outline magnet = Arc(2 * CupBoreR() + 0.2f, 2 * Joint, -Half, Half).Coarse(0.1f);
+	const Outline shoe = Arc(2 * Joint + 0.1f, MagnetBore, 1.5f - Half, Half - 1.5f).Coarse(0.05f);
+	const Solid head = Cylinder(7, MagnetBore / 2 + 0.15f, Joint - 1.65f, Along::X, {Middle, 0}, 14) -
+					   Block({50, -5, Middle - 0.6f}, {MagnetBore / 2 + 1, 5, Middle + 0.6f});
+	const Solid one = Extrude(magnet, MagnetZ0, MagnetZ0 + MagnetH, Along::Z)
+						  .Of(PbrKind::SteelBlack)
+						  .With((Extrude(shoe, MagnetZ0 + 1, MagnetZ0 + MagnetH - 1, Along::Z) -
+								 Cylinder(7.8f, 50, Joint - 1.6f, Along::X, {Middle, 0}, 16))
+									.Of(PbrKind::IronMachined))
+						  .With(head.Of(PbrKind::SteelZinc));
+	return one.Around(MagnetCount, Along::Z);
 }
 
 Solid Wheel(const Shape& shape) {
@@ -106,6 +111,12 @@ Solid Wheel(const Shape& shape) {
 	return wheel;
 }
 
+/// For the puller, in the hub's mouth.
+Solid PullersThread() {
+	return InnerThread(PullerThread, 1, EngineModule2Spec::ConeEndZ() + 0.3f, HubZ1() - 0.6f, Along::Z)
+		.Of(PbrKind::SteelPolished);
+}
+
 /// The line that meets the crankcase's when the spark jumps, on the rim and on the face.
 Solid TimingMark(const Shape& shape) {
 	const float r = shape.rimR;
@@ -122,28 +133,32 @@ Solid Arrow(float radius) {
 
 } // namespace
 
-static const Part StockWheel("M3_Volano", {PbrKind::AluCast, 0.4f, 0.04f}, [] {
-	const Solid wheel = Wheel(Stock) - TimingMark(Stock);
-	return wheel.With(Fins(Stock)).With(Arrow(34)).With(Magnets());
+static const Part StockWheel("M3_Volano", {PbrKind::AluCast, 0.4f, 0.06f}, [] {
+	const Solid wheel = Wheel(Stock) - TimingMark(Stock) + Arrow(34);
+	return wheel.With(Fins(Stock)).With(Magnets()).With(PullersThread());
 });
 
 /// The same casting, turned down and drilled.
-static const Part RacingWheel("M3_Volano_Racing", {PbrKind::AluMachined, 0.4f, 0.03f}, [] {
+static const Part RacingWheel("M3_Volano_Racing", {PbrKind::AluMachined, 0.4f, 0.05f}, [] {
 	Solid wheel = Wheel(Racing) - TimingMark(Racing);
 	std::vector<Vec2> holes;
 	for (int i = 1; i < 9; ++i) holes.push_back(OnCrank(WindowR, 40.f * float(i)));
 	wheel -= Extrude(Circle(13).Copies(holes), 90, 105, Along::Z);
-	return wheel.With(Fins(Racing)).With(Magnets());
+	return wheel.With(Fins(Racing)).With(Magnets()).With(PullersThread());
 });
 
-/// Its groove holds it in the web.
-static const Part WindowPlug("M3_Tappo_Volano", {PbrKind::RubberNBR, 0.4f}, [] {
+/// Its groove holds it in the web; hollow behind, so that it gives way when it is pressed in.
+static const Part WindowPlug("M3_Tappo_Volano", {PbrKind::RubberNBR, 0.35f, 0.004f}, [] {
 	const float inner = FlyFaceZ() - FlyWebT, face = FlyFaceZ();
+	const auto window = [](float larger) { return Window(larger).Fine(3); };
 	Solid plug =
-		Extrude(Window(2), face, face + 1.8f, Along::Z) + Extrude(Window(-0.1f), inner - 1.5f, face + 1, Along::Z);
-	plug += Extrude(Window(0.8f), inner - 2.2f, inner, Along::Z, 12);
-	plug -= Extrude(Window(-3), face + 0.6f, face + 3, Along::Z);
-	return plug + Extrude(Rectangle(11, 2.4f, OnCrank(WindowR, WindowDeg)).Rounded(1), face, face + 4, Along::Z);
+		Extrude(window(2), face, face + 1.8f, Along::Z) + Extrude(window(-0.1f), inner - 0.5f, face + 1, Along::Z);
+	plug += Extrude(window(1), inner - 2.4f, inner, Along::Z, -18);
+	plug -= Extrude(window(-2.6f), inner - 5, face - 0.4f, Along::Z);
+	const Vec2 middle = OnCrank(WindowR, WindowDeg);
+	plug += Extrude(Rectangle(1.6f, WindowW - 4, middle), inner - 1.2f, face, Along::Z);
+	plug -= Extrude(window(-3), face + 0.6f, face + 3, Along::Z);
+	return plug + Extrude(Rectangle(11, 2.4f, middle).Rounded(1), face, face + 4, Along::Z);
 });
 
 static const Part SpringRing("M3_Grower_M10", {PbrKind::SteelBlack, 0.2f}, [] {

@@ -28,7 +28,7 @@ Outline Flange(float holes) {
 template <int Number>
 static Solid IntakeStud() {
 	constexpr float Depth = Number == 1 ? 6.3f : 12, Outside = StudM6Len - Depth;
-	const Solid shank = Lathe(Rectangle(Stud / 2 - 0.3f, 10, {Stud / 4 - 0.15f, 4.5f}), Along::Y, 0, 360, 12);
+	const Solid shank = Cylinder(Stud + 0.03f, -StudPitch, 10, Along::Y, Vec2(0), 32);
 	return OnStud(Number, shank.With(Thread(Stud, StudPitch, -Depth, 0)).With(Thread(Stud, StudPitch, 9, Outside)), 0);
 }
 static const Part Stud1("M3_Prigioniero_Collettore_1", {PbrKind::SteelZinc, 0.15f}, IntakeStud<1>);
@@ -36,7 +36,7 @@ static const Part Stud2("M3_Prigioniero_Collettore_2", {PbrKind::SteelZinc, 0.15
 
 template <int Number>
 static Solid IntakeWasher() {
-	return OnStud(Number, Extrude(Washer(12, 6.4f), 0, WasherT), FlangeY);
+	return OnStud(Number, FlatWasher(12, 6.3f, WasherT), FlangeY);
 }
 static const Part Washer1("M3_Rondella_Collettore_1", {PbrKind::SteelZinc, 0.2f}, IntakeWasher<1>);
 static const Part Washer2("M3_Rondella_Collettore_2", {PbrKind::SteelZinc, 0.2f}, IntakeWasher<2>);
@@ -52,7 +52,7 @@ static const Part GasketPart("M3_Guarnizione_Collettore", {PbrKind::Gasket, 0.05
 							 [] { return OnIntake(Extrude(Flange(6.6f) - Circle(IntakeDuct + 0.6f), 0, GasketT)); });
 
 /// A drawn tube, bent twice and welded to its flange.
-static const Part Manifold("M3_Collettore", {PbrKind::SteelZinc, 0.4f}, [] {
+static const Part Manifold("M3_Collettore", {PbrKind::Nickel, 0.4f, 0.01f}, [] {
 	Vec3 way;
 	std::vector<Vec3> path = ManifoldPath(way);
 	const Vec3 normal = IntakeNormal();
@@ -61,16 +61,7 @@ static const Part Manifold("M3_Collettore", {PbrKind::SteelZinc, 0.4f}, [] {
 	path.front() -= normal * 6.f;
 	path.back() += way;
 	manifold -= Wire(ManId, path);
-	// Weld: one drop beside the other.
-	constexpr int Drops = 30;
-	Solid weld;
-	for (int i = 0; i < Drops; ++i) {
-		const Vec2 at = Polar(ManOd / 2 + 0.3f, 360.f * float(i) / Drops);
-		weld = weld.With(Lathe(Pen(0, -1.6f).ArcAbout({0, 0}, 180).Close(), Along::Y, 0, 360, 8)
-							 .Scaled({1.1f, 1, 1.1f})
-							 .Moved({at.x, FlangeY + 0.3f, at.y}));
-	}
-	return manifold.With(OnIntake(weld).Of(PbrKind::SteelBlack));
+	return Plain(manifold).With(OnIntake(WeldRing(ManOd / 2 + 0.2f, FlangeY, 2.8f, 42)));
 });
 
 /// Slips over the manifold's end; its collar holds the felt ring.
@@ -86,12 +77,12 @@ static const Part Spigot("M3_Bocchettone", {PbrKind::AluMachined, 0.2f}, [] {
 								.To(r - 0.6f, 3)
 								.To(ManId / 2, 3)
 								.Close();
-	return OnManifold(Lathe(section));
+	return OnManifold(Lathe(section, Along::Y, 0, 360, 56));
 });
 
 static const Part Felt("M3_Feltro", {PbrKind::BrakeLining, 0.5f}, [] {
 	const float from = 5.5f - BocchLen;
-	return OnManifold(Extrude(Washer(BocchOd + 7, BocchOd + 0.1f), from, from + 4.5f));
+	return OnManifold(FlatWasher(BocchOd + 7, BocchOd + 0.1f, 4.5f).Moved({0, from, 0}));
 });
 
 } // namespace Torvella::Models

@@ -3,6 +3,7 @@
 #include "data/engine_module3.h"
 #include "fittings.h"
 #include "joints.h"
+#include "marks.h"
 #include "part.h"
 
 /// Where module 3's parts stand. They are all drawn in the engine's frame; small ones are drawn upright first, with
@@ -39,34 +40,97 @@ inline Vec2 OnCrank(float radius, float headingDeg) { return Vec2(EngineModule3S
 /// so far from the box's middle.
 constexpr float StatorCableZ = 50.2f, BoxInnerWall = 7;
 
-// Screws, upright: their seat at height 0, the shank below.
+// Fasteners, upright: their seat at height 0, the shank below.
 
-/// Only its end shows a thread.
-inline Solid Shank(float size, float pitch, float length) {
-	const float threaded = std::min(length, 8 * pitch);
-	const Solid end = Thread(size, pitch, -length, threaded - length + 0.3f);
-	return threaded < length - 1
-			   ? end.With(Lathe(Rectangle(size / 2 - 0.05f, length - threaded, {size / 4, (threaded - length) / 2}),
-								Along::Y, 0, 360, 12))
-			   : end;
+/// Drawn finely, as it is seen whole.
+inline Solid FlatWasher(float outerDiameter, float innerDiameter, float thickness) {
+	return Extrude(Circle(outerDiameter, Vec2(0), 36) - Circle(innerDiameter, Vec2(0), 28), 0, thickness);
 }
 
-/// With a slotted cheese head.
+/// One that stays on its screw, close round the shank.
+inline Solid CaptiveWasher(float diameter, float thickness) {
+	return Cylinder(diameter, 0, thickness, Along::Y, Vec2(0), 36);
+}
+
+/// Only its end shows a thread; short ones are threaded up to the head.
+inline Solid Shank(float size, float pitch, float length) {
+	const float threaded = std::min(length, 2 * size + 2);
+	const Solid end = Thread(size, pitch, -length, threaded < length ? threaded - length + pitch : 0.5f * pitch);
+	return threaded < length ? end.With(Cylinder(size + 0.03f, threaded - length, 0.3f, Along::Y, Vec2(0), 32)) : end;
+}
+
+/// A cheese head with its slot.
+inline Solid SlottedHead(float diameter, float height, int steps = 36) {
+	const float radius = diameter / 2, edge = 0.12f * height, half = 0.065f * diameter;
+	const Outline profile =
+		Pen(0, 0).To(radius, 0).To(radius, height - edge).To(radius - edge, height).To(0, height).Close();
+	return Lathe(profile, Along::Y, 0, 360, steps) -
+		   Block({-radius - 1, 0.52f * height, -half}, {radius + 1, height + 1, half});
+}
 inline Solid SlottedScrew(float size, float pitch, float length, float headDiameter, float headHeight) {
-	const float radius = headDiameter / 2;
-	const Outline profile = Pen(0, 0)
-								.To(radius, 0)
-								.To(radius, 0.75f * headHeight)
-								.ArcTo({0.55f * radius, headHeight}, 0.12f * headHeight)
-								.To(0, headHeight)
-								.Close();
-	const float half = 0.11f * headDiameter;
-	const Solid slot = Block({-radius - 1, 0.5f * headHeight, -half / 1.4f}, {radius + 1, headHeight + 1, half / 1.4f});
-	return (Lathe(profile, Along::Y, 0, 360, 20) - slot).With(Shank(size, pitch, length));
+	return SlottedHead(headDiameter, headHeight).With(Shank(size, pitch, length));
 }
 /// With a hexagon.
 inline Solid HexScrew(float size, float pitch, float length, float acrossFlats, float headHeight) {
 	return HexBody(acrossFlats, 0, headHeight, false, true).With(Shank(size, pitch, length));
+}
+
+// Surfaces
+
+/// Pressed, drawn or polished: without the marks of a lathe that its material has elsewhere.
+inline Solid Plain(Solid solid) {
+	for (Solid::Face& face : solid.faces) {
+		face.mapped = true;
+		for (int k = 0; k < 3; ++k) {
+			const Vec3 at(solid.points[face.points[k]]);
+			face.uv[k] = Vec2{at.x + 0.7f * at.z, at.y + 0.7f * at.z} * (0.002f / TileMm);
+		}
+	}
+	return solid;
+}
+/// Out of a steel mould: no grain of sand on what has not been machined.
+inline Solid DieCast(Solid solid) {
+	const Solid smooth = Plain(solid);
+	for (size_t i = 0; i < solid.faces.size(); ++i)
+		if (solid.faces[i].kind < 0) solid.faces[i] = smooth.faces[i];
+	return solid;
+}
+
+/// A weld: a round bead whose scales the light shows, half in the metal on both its sides. One scale for every other
+/// point of the path.
+inline Solid Weld(float width, const std::vector<Vec3>& path, bool closed) {
+	constexpr uint32_t Around = 5;
+	const uint32_t count = uint32_t(path.size());
+	Solid weld;
+	std::vector<Vec3> normals;
+	for (uint32_t i = 0; i < count; ++i) {
+		const Vec3 next = path[closed ? (i + 1) % count : std::min(i + 1, count - 1)],
+				   last = path[closed ? (i + count - 1) % count : std::max(i, 1u) - 1];
+		const Vec3 along = glm::normalize(next - last);
+		const Vec3 aside = glm::normalize(glm::cross(along, std::abs(along.y) < 0.8f ? Engine::Up : Engine::Right));
+		const Vec3 other = glm::cross(along, aside);
+		for (uint32_t k = 0; k < Around; ++k) {
+			const Vec2 round = Polar(1, 360.f * float(k) / Around);
+			const Vec3 out = aside * round.x + other * round.y;
+			weld.points.emplace_back(path[i] + out * (width / 2 * (i % 2 ? 0.92f : 1)));
+			normals.push_back(glm::normalize(out + along * (i % 2 ? 0.35f : -0.35f)));
+		}
+	}
+	const auto add = [&](uint32_t a, uint32_t b, uint32_t c) {
+		weld.faces.push_back({{a, b, c}, {normals[a], normals[b], normals[c]}, {}, false, -1, true});
+	};
+	for (uint32_t i = 0; i + (closed ? 0 : 1) < count; ++i)
+		for (uint32_t k = 0; k < Around; ++k) {
+			const uint32_t next = (i + 1) % count * Around, more = (k + 1) % Around;
+			add(i * Around + k, i * Around + more, next + more), add(i * Around + k, next + more, next + k);
+		}
+	return weld;
+}
+/// Round a pipe that stands along y.
+inline Solid WeldRing(float radius, float height, float width, int scales) {
+	std::vector<Vec3> path;
+	for (const Vec2 at : OnCircle(2 * scales, radius)) path.push_back({at.x, height, at.y});
+	return Weld(width, path, true);
 }
 
 } // namespace Torvella::Models

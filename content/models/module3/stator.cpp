@@ -71,6 +71,27 @@ Solid LightingCoil() {
 		.Moved({0, 0, middleZ});
 }
 
+/// From coil to coil runs the wire in its sleeve, held down by drops of solder on the core.
+Solid Bridges() {
+	Solid bridges;
+	SweepOptions round;
+	round.round = true;
+	for (int i = 0; i < Poles; ++i) {
+		const float from = PoleDeg(i);
+		std::vector<Vec3> path;
+		for (const auto& [radius, degrees, above] : {std::tuple{33.f, 8.f, 3.f},
+													 {29.5f, 14.f, 1.6f},
+													 {26.6f, 24.f, 0.9f},
+													 {26.2f, 36.f, 0.9f},
+													 {29.f, 46.f, 1.6f},
+													 {33.f, 52.f, 3.f}})
+			path.push_back(OnR(radius, from + degrees, CoreZ1 + above));
+		bridges = bridges.With(Plain(Sweep(Circle(1.7f, Vec2(0), 5), Curve(path, 7), round))
+								   .Of(i % 2 ? PbrKind::PlasticBlack : PbrKind::Ceramic));
+	}
+	return bridges;
+}
+
 /// The coil that feeds the ignition has much thinner wire, under a moulded cover with its terminal.
 Solid IgnitionCoil() {
 	const float z0 = StatorTopZ() + 0.2f, z1 = StatorTopZ() + CoilPackH;
@@ -90,12 +111,12 @@ Solid Pickup() {
 	const Outline head = Rectangle(13, 14, {0, PickupR - 7.5f}).Rounded(2);
 	body = body.With(Extrude(head, z + 2.5f, z + 17, Along::Z).Of(PbrKind::PlasticBlack));
 	body = body.With(Block({-2.5f, PickupR - 4, z + 6}, {2.5f, PickupR, z + 13}).Of(PbrKind::SteelPolished));
-	return body.With(FacingFlywheel(SlottedScrew(3, 0.5f, 3, 5.5f, 2), {0, 31.5f}, z + 3).Of(PbrKind::SteelZinc));
+	return body.With(FacingFlywheel(SlottedHead(5.5f, 2, 18), {0, 31.5f}, z + 3).Of(PbrKind::SteelZinc));
 }
 
 } // namespace
 
-static const Part Stator("M3_Statore", {PbrKind::AluMachined, 0.3f}, [] {
+static const Part Stator("M3_Statore", {PbrKind::AluMachined, 0.3f, 0.05f}, [] {
 	Outline plate = Circle(StatorOd) - Circle(StatorHole);
 	for (const float degrees : StatorScrewDeg) plate = plate - CurvedSlot(StatorScrewR, degrees, StatorSlotLen, 4.6f);
 	// Open where there is nothing to carry, and where the cable leaves.
@@ -116,13 +137,14 @@ static const Part Stator("M3_Statore", {PbrKind::AluMachined, 0.3f}, [] {
 	const Solid lighting = LightingCoil();
 	for (int i = 0; i < Poles; ++i)
 		stator = stator.With((i == HtPole ? IgnitionCoil() : lighting).Turned(Along::Z, -PoleDeg(i)));
+	stator = stator.With(Bridges());
 	return stator.With(Pickup().Turned(Along::Z, -PickupDeg));
 });
 
 /// With a washer under its head.
 template <int Number>
 static Solid StatorScrew() {
-	const Solid washer = Extrude(Washer(9, 4.3f), 0, 0.8f);
+	const Solid washer = CaptiveWasher(9, 0.8f);
 	const Solid screw = SlottedScrew(4, 0.7f, 12, 7, 2.6f).Moved({0, 0.8f, 0});
 	return FacingFlywheel(washer.With(screw), OnCrank(StatorScrewR, StatorScrewDeg[Number - 1]), StatorTopZ());
 }
@@ -130,42 +152,66 @@ static const Part Screw1("M3_Vite_Statore_1", {PbrKind::SteelZinc, 0.15f}, Stato
 static const Part Screw2("M3_Vite_Statore_2", {PbrKind::SteelZinc, 0.15f}, StatorScrew<2>);
 static const Part Screw3("M3_Vite_Statore_3", {PbrKind::SteelZinc, 0.15f}, StatorScrew<3>);
 
-/// From the coils and the pick-up through a grommet in the plate's edge, under the flywheel to the low-tension box.
-static const Part Cables("M3_Cavi_Statore", {PbrKind::PlasticBlack, 0.2f}, [] {
+/// From the coils' tags through a notch in the plate's edge, under the flywheel to the low-tension box. Each wire has
+/// its colour, a soldered end on this side and a flat plug on the other.
+static const Part Cables("M3_Cavi_Statore", {PbrKind::PlasticBlack, 0.15f, 0.01f}, [] {
 	const auto at = [](float radius, float headingDeg, float z) { return OnR(radius, headingDeg, z); };
 	const float low = StatorTopZ() + 1.1f, out = BtBoxDeg, under = 53;
 	// Wires lie along the plate's edge, one beside the other.
 	struct Lead {
-		float fromDeg, fromR, radius, side;
+		float fromDeg, radius, side;
 		PbrKind kind;
 	};
 	const Lead leads[] = {
-		{283, 52.7f, CableR, 2.6f, PbrKind::Ceramic},
-		{222, 52.7f, CableR + 2, 0.9f, PbrKind::RubberNBR},
-		{47, 52.7f, CableR, -2.6f, PbrKind::Cork},
-		{107, 52.7f, CableR + 2, -0.9f, PbrKind::PlasticBlack},
+		{213, CableR, 2.7f, PbrKind::Ceramic},
+		{201, CableR + 2.1f, 0.9f, PbrKind::Cork},
+		{118, CableR, -2.7f, PbrKind::Gasket},
+		{130, CableR + 2.1f, -0.9f, PbrKind::PlasticBlack},
 	};
+	const Vec3 outwards = Dir(out), across = Dir(out + 90);
+	const float boxWall = BtBoxR - BoxInnerWall;
 	Solid loom;
 	for (const Lead& lead : leads) {
-		std::vector<Vec3> through{at(lead.fromR - 1, lead.fromDeg, low + 3.5f)};
 		const float way = lead.fromDeg > out ? -1.f : 1.f;
-		for (float degrees = lead.fromDeg + 7 * way; (out - degrees) * way > 12; degrees += 11 * way)
+		const Vec3 tip = at(lead.radius - 1, lead.fromDeg, low + 1.9f);
+		std::vector<Vec3> through{tip, at(lead.radius - 0.3f, lead.fromDeg + 4 * way, low + 1.2f)};
+		for (float degrees = lead.fromDeg + 10 * way; (out - degrees) * way > 12; degrees += 9 * way)
 			through.push_back(at(lead.radius, degrees, low));
-		const Vec3 aside = Dir(out + 90) * lead.side;
-		through.push_back(at(55.5f, out, low + 0.2f) + aside);
-		through.push_back(at(61, out, StatorSeatZ + 1) + aside * 0.8f);
-		through.push_back(at(66, out, under) + aside * 0.4f);
-		loom = loom.With(Wire(1.9f, Curve(through, 4)).Of(lead.kind));
+		through.push_back(at(55.5f, out, low + 0.2f) + across * lead.side);
+		through.push_back(at(61, out, StatorSeatZ + 1) + across * lead.side * 0.8f);
+		through.push_back(at(66, out, under) + across * lead.side * 0.4f);
+		const std::vector<Vec3> path = Curve(through, 2.5f);
+		const Vec3 back = glm::normalize(path[0] - path[1]);
+		loom = loom.With(Plain(Wire(1.9f, path)).Of(lead.kind))
+				   .With(Plain(Wire(0.9f, {tip - back, tip + back * 3.5f})).Of(PbrKind::Copper))
+				   .With(Ball(1.6f, tip + back * 3.6f).Of(PbrKind::Nickel));
+		// Behind the grommet they part again.
+		const float side = lead.side * 0.62f;
+		const Vec3 plug = at(boxWall + 11, out, StatorCableZ) + across * side;
+		loom =
+			loom.With(
+					Plain(Wire(1.5f, {at(boxWall + 3, out, StatorCableZ) + across * side * 0.7f, plug})).Of(lead.kind))
+				.With(Wire(1.2f, {plug - outwards, plug + outwards * 3.f}).Of(PbrKind::Brass));
 	}
-	// Sheath with its grommet, and the end that slips into the box.
-	loom = loom.With(Wire(5.6f, Curve({at(64.5f, out, under + 0.3f), at(69, out, under - 1.5f),
-									   at(75, out, StatorCableZ), at(BtBoxR - BoxInnerWall + 4, out, StatorCableZ)},
-									  2)));
-	const Outline lips =
-		Pen(0, -2.4f).To(4, -2.4f).To(4, -1).To(3.5f, -0.8f).To(3.5f, 0.8f).To(4, 1).To(4, 2.4f).To(0, 2.4f).Close();
+	// Sheath with its grommet.
+	SweepOptions round;
+	round.round = true;
+	loom = loom.With(Sweep(Circle(5.6f, Vec2(0), 18),
+						   Curve({at(64.5f, out, under + 0.3f), at(69, out, under - 1.5f), at(75, out, StatorCableZ),
+								  at(boxWall + 4, out, StatorCableZ)},
+								 2),
+						   round));
+	const Outline lips = Pen(0, -2.4f)
+							 .To(3.6f, -2.4f)
+							 .To(4, -1)
+							 .To(3.5f, -0.8f)
+							 .To(3.5f, 0.8f)
+							 .To(4, 1)
+							 .To(3.6f, 2.4f)
+							 .To(0, 2.4f)
+							 .Close();
 	return loom.With(
-		Heading(Lathe(lips, Along::Y, 0, 360, 24), out, at(BtBoxR - BoxInnerWall - 0.8f, out, StatorCableZ))
-			.Of(PbrKind::RubberNBR));
+		Heading(Lathe(lips, Along::Y, 0, 360, 32), out, at(boxWall - 0.8f, out, StatorCableZ)).Of(PbrKind::RubberNBR));
 });
 
 } // namespace Torvella::Models
