@@ -1,11 +1,12 @@
 #pragma once
 
-#include <thread>
-
+#include "engine/core/parallel.h"
 #include "form.h"
 
 /// Forms made of triangles, and what is laid on them or turned: trims, cables, letters, rings.
 namespace Torvella::Models {
+
+using Engine::InParallel;
 
 /// Triangles with the true normals of their form.
 struct Skin {
@@ -35,15 +36,5 @@ Skin Bead(const std::vector<Point3>& path, const std::vector<Point3>& ups, doubl
 /// The same on a form's surface: each point of the path is moved on to it.
 Skin BeadOn(const Form& form, std::vector<Point3> path, double width, double height, int sides = 6,
 			bool closed = false);
-
-/// Calls with 0 … count − 1, on two threads.
-template <class Call>
-void InParallel(size_t count, const Call& call) {
-	std::thread other([&] {
-		for (size_t i = 1; i < count; i += 2) call(i);
-	});
-	for (size_t i = 0; i < count; i += 2) call(i);
-	other.join();
-}
 
 } // namespace Torvella::Models
