@@ -17,10 +17,10 @@ constexpr double LegSize = 62, ShelfTop = 230;
 void AddTop() {
 	Item& top = NewItem("G_banco_piano");
 	constexpr int Boards = 5;
-	for (int i = 0; i < Boards; ++i) { // no two are quite as long
+	for (int i = 0; i < Boards; ++i) { // no two are quite as long; a gap between them would break into dots from afar
 		const double z = Back + i * Depth / Boards, shorter = i % 2 ? 4 : 0;
-		top.Add(Surface::WornWood, SoftBox({Right + shorter, Top - Thick, z + 0.8},
-										   {Left - shorter, Top, z + Depth / Boards - 0.8}, i == Boards - 1 ? 6 : 2.5));
+		top.Add(Surface::WornWood, SoftBox({Right + shorter, Top - Thick, z}, {Left - shorter, Top, z + Depth / Boards},
+										   i == Boards - 1 ? 6 : 0));
 	}
 }
 

@@ -208,6 +208,11 @@ Picture& Picture::Cover(Colour colour, const Field& mask) {
 	return *this;
 }
 
+Picture& Picture::CutOut(const Field& mask) {
+	for (size_t i = 0; i < pixels.size(); ++i) pixels[i].a = mask.values[i];
+	return *this;
+}
+
 /// In steps that nobody sees: the picture's file gets a third smaller.
 static uint8_t PackedColour(float value) { return uint8_t(3 * std::lround(Clamp01(value) * 85)); }
 
@@ -215,7 +220,7 @@ TexturePtr Picture::ToTexture(std::string name) const {
 	Bytes bytes;
 	bytes.reserve(pixels.size() * 4);
 	for (const Colour& c : pixels)
-		bytes.insert(bytes.end(), {PackedColour(c.r), PackedColour(c.g), PackedColour(c.b), 255});
+		bytes.insert(bytes.end(), {PackedColour(c.r), PackedColour(c.g), PackedColour(c.b), PackedColour(c.a)});
 	return Texture::Create(std::move(name), grid.width, grid.height, bytes);
 }
 

@@ -80,6 +80,7 @@ public:
 
 	Picture& Shade(const Field& factor);                      // times 1 + factor
 	Picture& Cover(Engine::Colour colour, const Field& mask); // 0 leaves it, 1 covers it
+	Picture& CutOut(const Field& mask);                       // only where it is 1 is anything left
 	Engine::TexturePtr ToTexture(std::string name) const;
 };
 /// The normals of a surface that is so many mm high.

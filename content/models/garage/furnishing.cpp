@@ -153,6 +153,20 @@ void AddCans() {
 
 // Machines and things on wheels
 
+/// Beside the engine's stand, for what runs out of it.
+void AddDripTray() {
+	constexpr Point3 At{1950, 0, -3620};
+	constexpr double Long = 200, Wide = 140, High = 36;
+	constexpr Colour Zinc{0.56f, 0.58f, 0.6f};
+	const auto lay = [&](const Skin& skin) { return Placed(skin, At, {0, 17, 0}); };
+	Item& tray = NewItem("G_vaschetta_olio");
+	for (const double end : {-1., 1.}) {
+		tray.Add(Surface::Sheet, lay(SoftBox({end * Long - 3, 0, -Wide}, {end * Long + 3, High, Wide}, 1)), Zinc);
+		tray.Add(Surface::Sheet, lay(SoftBox({-Long, 0, end * Wide - 3}, {Long, High, end * Wide + 3}, 1)), Zinc);
+	}
+	tray.Add(Surface::Plastic, lay(SoftBox({-Long, 2, -Wide}, {Long, 12, Wide}, 0)), {0.15f, 0.1f, 0.06f});
+}
+
 void AddCompressor() {
 	// Its length along z, the wall behind it at +x.
 	const Group air{NewItem("G_tanica_compressore"), {RoomX - 420, 0, -2150}};
@@ -303,6 +317,7 @@ void AddFurnishing() {
 	AddTyres();
 	AddCans();
 	AddCompressor();
+	AddDripTray();
 	AddTrolley();
 	AddStool();
 	AddExtinguisher();

@@ -23,6 +23,10 @@ enum class Surface {
 	WindowGlass, // the cold sky behind dirty panes, glowing
 	Tube,        // neon, glowing white
 	Bulb,        // glowing warm
+	Reflector,   // behind tubes, glowing faintly: the game's lamps hang so near that any paint would be blinding
+	FloorPaint,  // a line on the floor, worn through in places
+	Joint,       // between the floor's slabs
+	Veil,        // a thin dark layer that carries light, shadow and dirt
 	Count
 };
 
@@ -31,6 +35,10 @@ inline constexpr double RoomX = 6750, RoomBack = -5000, RoomFront = 5000, RoomHe
 
 // What stands on the floor by itself and where, without what the game adds: leave its places free (README.md).
 inline constexpr Point3 LiftTop{0, 120, 0}, BenchTop{3400, 910, -4550};
+
+// The windows in the left wall.
+inline constexpr float WindowMiddles[] = {3100, 0, -3100}, WindowWidth = 2200, WindowLow = 1550, WindowHigh = 2900;
+inline constexpr int WindowColumns = 5, WindowRows = 3;
 
 // The groups, in the order in which they are made.
 void AddShell();      // floor, walls, ceiling, beams, windows, doors, lamps
@@ -42,5 +50,8 @@ void AddFurnishing(); // shelves, tyres, canisters, compressor, calendar, radio 
 void Divide(Item& item);                   // large faces into pieces, for the light
 void Wrap(Item& item);                     // texture coordinates
 void Illuminate(std::vector<Item>& items); // light from lamps and windows, shadows, dirt
+/// Covers floor and walls with `Surface::Veil` in place of that; returns the veil's picture.
+Engine::TexturePtr LayVeil(std::vector<Item>& items);
+bool IsVeiled(const Item& item);
 
 } // namespace Torvella::Models

@@ -17,7 +17,10 @@ int main(int argc, char** argv) {
 		for (Item& item : Items()) Divide(item), Wrap(item);
 		Illuminate(Items());
 
-		const Torvella::Engine::Model model = Assemble("Garage", Items(), GarageMaterials());
+		const std::vector<Torvella::Engine::MaterialPtr> materials = GarageMaterials();
+		materials[size_t(Surface::Veil)]->Set("_BaseMap", LayVeil(Items()));
+
+		const Torvella::Engine::Model model = Assemble("Garage", Items(), materials);
 		if (argc > 2) PrintItems(model);
 		const size_t triangles = Write(argv[1], model);
 		WritePaints(std::filesystem::path(argv[1]).parent_path() / "Textures" / "Officina");

@@ -91,70 +91,26 @@ Outline Frame(const Area& area, float width) {
 
 // The floor
 
-/// Numbers 0..1 that change from place to place, about every 180 mm.
-double Chance(double x, double y) {
-	const auto at = [](double i, double j) {
-		const double mixed = std::sin(i * 127.1 + j * 311.7) * 43758.5453;
-		return mixed - std::floor(mixed);
-	};
-	const double i = std::floor(x / 180), j = std::floor(y / 180), u = x / 180 - i, v = y / 180 - j;
-	return glm::mix(glm::mix(at(i, j), at(i + 1, j), u), glm::mix(at(i, j + 1), at(i + 1, j + 1), u), v);
-}
-
-/// Gives every point of the last coat its own colour.
-template <class Call>
-void Paint(Item& item, const Call& colour) {
-	Item::Coat& coat = item.coats.back();
-	for (const Point3 p : coat.skin.points) coat.light.push_back(colour(p));
-}
-
 void AddFloor() {
-	// Joints between the slabs: a dark gap with dirt on both sides.
-	constexpr double Gap = 5, Dirt = 40;
-	const auto strips = [](std::initializer_list<double> places, bool across, double half) {
-		std::vector<Area> areas;
-		for (const double at : places)
-			areas.push_back(across ? Area{at - half, -RoomX, at + half, RoomX}
-								   : Area{RoomBack, at - half, RoomFront, at + half});
-		return areas;
-	};
-	const auto both = [](std::vector<Area> a, const std::vector<Area>& b) {
-		a.insert(a.end(), b.begin(), b.end());
-		return a;
-	};
-	const std::initializer_list<double> xs{-4500, -1500, 1500, 4500}, zs{-2500, 0, 2500};
-	const std::vector<Area> along = strips(xs, false, Dirt), alongGaps = strips(xs, false, Gap),
-							across = strips(zs, true, Dirt), acrossGaps = strips(zs, true, Gap),
-							joints = both(along, across), gaps = both(alongGaps, acrossGaps);
-	// Worn yellow lines keep the way round the lift free.
-	const std::vector<Area> lines{{-2300, -1190, 2250, -1110}, {-2300, 1110, 2250, 1190}};
-
-	constexpr Colour Clean{0.82f, 0.82f, 0.82f}, Dirty{0.66f, 0.66f, 0.66f}, Deep{0.42f, 0.42f, 0.42f};
 	Item& floor = NewItem("G_pavimento");
-	floor.Add(Surface::Concrete, OnFloor({RoomBack, -RoomX, RoomFront, RoomX}, 0, both(joints, lines)), Clean);
-	for (const Area& gap : alongGaps) floor.Add(Surface::Concrete, OnFloor(gap, 0, {}, 1000), Deep);
-	for (const Area& gap : acrossGaps) floor.Add(Surface::Concrete, OnFloor(gap, 0, alongGaps, 1000), Deep);
-	const auto addDirt = [&](const Area& joint, const std::vector<Area>& holes) {
-		floor.Add(Surface::Concrete, OnFloor(joint, 0, holes));
-		Paint(floor, [&](Point3 p) {
-			const bool inner = std::any_of(gaps.begin(), gaps.end(), [&](const Area& gap) {
-				return p.z >= gap.left && p.z <= gap.right && p.x >= gap.bottom && p.x <= gap.top;
-			});
-			return inner ? Dirty : Clean;
-		});
+	const auto lay = [&](Surface surface, const Area& area, double height, Colour colour) {
+		floor.Add(surface, OnFloor(area, height, {}, 10000), colour);
 	};
-	for (const Area& joint : along) addDirt(joint, gaps);
-	for (const Area& joint : across) addDirt(joint, both(along, acrossGaps));
-	for (const Area& line : lines) {
-		floor.Add(Surface::Plaster, OnFloor(line, 0, joints, 40));
-		Paint(floor, [&](Point3 p) {
-			constexpr Colour Bare{0.5f, 0.49f, 0.47f};
-			const float left =
-				float(glm::smoothstep(0.25, 0.6, Chance(p.x, p.z) * 0.7 + Chance(p.z * 4, p.x * 4) * 0.3)) * 0.85f;
-			return Colour{glm::mix(Bare.r, Yellow.r, left), glm::mix(Bare.g, Yellow.g, left),
-						  glm::mix(Bare.b, Yellow.b, left)};
-		});
-	}
+	lay(Surface::Concrete, {RoomBack, -RoomX, RoomFront, RoomX}, 0, {0.9f, 0.9f, 0.89f});
+	// Joints between the slabs, with the dirt on both sides of them.
+	const auto joint = [&](const Area& area) {
+		lay(Surface::Joint, area, 0.4, {1, 1, 1});
+		std::vector<Vec2>& uv = floor.coats.back().uv;
+		for (const Point3 p : floor.coats.back().skin.points)
+			uv.push_back(area.right - area.left > area.top - area.bottom
+							 ? Vec2(p.z / 1000, (p.x - area.bottom) / (area.top - area.bottom))
+							 : Vec2(p.x / 1000, (p.z - area.left) / (area.right - area.left)));
+	};
+	constexpr double Half = 64;
+	for (const double x : {-4500., -1500., 1500., 4500.}) joint({RoomBack, x - Half, RoomFront, x + Half});
+	for (const double z : {-2500., 0., 2500.}) joint({z - Half, -RoomX, z + Half, RoomX});
+	// Worn lines keep the way round the lift free.
+	for (const double x : {-1150., 1150.}) lay(Surface::FloorPaint, {-2300, x - 40, 2250, x + 40}, 0.5, {1, 1, 1});
 }
 
 // Walls
@@ -171,14 +127,13 @@ void AddPlaster(std::string name, const Wall& wall, const std::vector<Area>& hol
 
 void AddWindow(int number, const Area& hole) {
 	const Area pane{hole.left + 40, hole.bottom + 40, hole.right - 40, hole.top - 40};
-	constexpr int Columns = 5, Rows = 3;
-	const double width = (pane.right - pane.left) / Columns, height = (pane.top - pane.bottom) / Rows;
+	const double width = (pane.right - pane.left) / WindowColumns, height = (pane.top - pane.bottom) / WindowRows;
 	Outline bars = Frame(pane, 40);
 	bars = bars + Rectangle(float(pane.right - pane.left), float(pane.top - pane.bottom),
 							{(pane.left + pane.right) / 2, (pane.bottom + pane.top) / 2});
 	std::vector<Vec2> middles;
-	for (int i = 0; i < Columns; ++i)
-		for (int j = 0; j < Rows; ++j)
+	for (int i = 0; i < WindowColumns; ++i)
+		for (int j = 0; j < WindowRows; ++j)
 			middles.emplace_back(pane.left + width * (i + 0.5), pane.bottom + height * (j + 0.5));
 	bars = bars - Rectangle(float(width) - 24, float(height) - 24).Copies(middles);
 	const auto blind = [&](int i, float depth) { // a pane that was never replaced
@@ -241,8 +196,9 @@ void AddDoor(const Area& hole) {
 constexpr double Piers[] = {-5100, -1700, 1700, 5100}; // below the beams
 
 void AddWalls() {
-	const auto window = [](double z) { return Area{RoomFront - z - 1100, 1550, RoomFront - z + 1100, 2900}; };
-	const std::vector<Area> windows{window(3100), window(0), window(-3100)};
+	std::vector<Area> windows;
+	for (const double z : WindowMiddles)
+		windows.push_back({RoomFront - z - WindowWidth / 2, WindowLow, RoomFront - z + WindowWidth / 2, WindowHigh});
 	const Area gate{3300, 0, 6500, 2850}, door{900, 0, 1850, 2100};
 
 	NewItem("G_muro_fondo").Add(Surface::Brick, OnWall(Back, {0, 0, Back.length, RoomHeight}));
@@ -304,7 +260,10 @@ void AddPipes() {
 		air.Add(Surface::Steel, Hose(way, diameter, 10), {0.62f, 0.72f, 0.82f});
 	};
 	const double out = RoomBack + 190;
-	pipe({{-RoomX + 60, High, out}, {RoomX - 60, High, out}});
+	pipe({{-RoomX - 20, High, out}, {RoomX + 20, High, out}}); // through both walls
+	for (const double side : {-1., 1.})
+		air.Add(Surface::Steel,
+				Turned({{0, 0}, {46, 0}, {46, 5}, {20, 14}, {0, 14}}, {side * RoomX, High, out}, {-side, 0, 0}, 16));
 	for (const double x : {-5100., -1700., 1700., 5100.})
 		air.Add(Surface::Steel, Block(Vec3(x - 14, High - 24, RoomBack + 120), Vec3(x + 14, High + 24, out + 18)), 3);
 	for (const double x : {1950., -2000.}) {
@@ -325,7 +284,8 @@ void AddWires() {
 		std::vector<Point3> points;
 		for (const Vec2 p : way) points.push_back(wall.At({p.x, p.y, 14}));
 		for (size_t i = 1; i < points.size(); ++i)
-			wires.Add(Surface::Plastic, Hose({points[i - 1], points[i]}, 20, 8), {0.42f, 0.43f, 0.43f});
+			wires.Add(Surface::Plastic, Hose({points[i - 1], points[i]}, 20, 8),
+					  wall.degrees == Back.degrees ? Colour{0.42f, 0.4f, 0.37f} : Colour{0.72f, 0.71f, 0.67f});
 	};
 	const auto box = [&](const Wall& wall, Vec2 middle, Vec2 size, float depth, Colour colour) {
 		wires.Add(Surface::Sheet,
@@ -342,7 +302,6 @@ void AddWires() {
 	wires.Add(Surface::Steel, Right.On(Cylinder(26, 130, 146, Along::Z, {9070, 1560})), 2);
 	conduit(Right, {{8900, 1870}, {8900, 3580}});
 	conduit(Right, {{8480, 1570}, {8480, 2700}, {8900, 2700}});
-	conduit(Right, {{8900, 3300}, {300, 3300}});
 	// A switch and a socket at each door; a socket at the bench.
 	box(Front, {2120, 1180}, {80, 120}, 45, {0.75f, 0.73f, 0.66f});
 	conduit(Front, {{2120, 1240}, {2120, 3560}});
@@ -361,28 +320,30 @@ void AddNeon(int number, Point3 at, bool along) {
 	const auto placed = [&](const Solid& solid) { return solid.Turned(Along::Y, along ? 90.f : 0.f).Moved(Vec3(at)); };
 	const Outline roof =
 		Pen(-115, 12).To(-50, 70).To(50, 70).To(115, 12).To(109, 9).To(47, 64).To(-47, 64).To(-109, 9).Close();
-	Solid tubes, caps;
-	for (const float side : {-42.f, 42.f}) {
-		tubes = tubes.With(Cylinder(26, -Half + 25, Half - 25, Along::X, {side, 12}, 10));
-		for (const float end : {-1.f, 1.f})
-			caps = caps.With(Block(Vec3{end * (Half - 13), 12, side} - Vec3(13, 18, 17),
-								   Vec3{end * (Half - 13), 12, side} + Vec3(13, 40, 17)));
-	}
-	NewItem("G_neon_tubo_" + n).Add(Surface::Tube, placed(tubes), 0);
+	const Outline end = Pen(-115, 12).To(-50, 70).To(50, 70).To(115, 12).To(70, -12).To(-70, -12).Close();
+	const Solid ends = Extrude(end, -Half - 6, -Half, Along::X).With(Extrude(end, Half, Half + 6, Along::X));
+	for (const float side : {-42.f, 42.f}) // the game hangs a light below each
+		NewItem("G_neon_tubo_" + n + (side < 0 ? "_a" : "_b"))
+			.Add(Surface::Tube, placed(Cylinder(26, -Half, Half, Along::X, {side, 12}, 10)), 0);
+	Skin shade = Item().Add(0, placed(Extrude(roof, -Half, Half, Along::X)), 2).coats[0].skin, inside = shade;
+	const auto facesDown = [](Point3, Vec3 normal) { return normal.y < -0.2f; };
+	shade.Drop(facesDown);
+	inside.Drop([&](Point3 middle, Vec3 normal) { return !facesDown(middle, normal); });
 	NewItem("G_lampada_" + n)
-		.Add(Surface::Sheet, placed(Extrude(roof, -Half, Half, Along::X)), 2, {0.88f, 0.88f, 0.84f})
-		.Add(Surface::Plastic, placed(caps), 2, {0.8f, 0.8f, 0.75f});
+		.Add(Surface::Sheet, shade, {0.5f, 0.55f, 0.52f})
+		.Add(Surface::Reflector, inside)
+		.Add(Surface::Sheet, placed(ends), 1, {0.3f, 0.33f, 0.31f});
 	Item& wires = NewItem("G_cavo_lampada_" + n);
 	for (const double end : {-430., 430.}) {
 		const Point3 foot = at + (along ? Point3{0, 70, end} : Point3{end, 70, 0});
-		wires.Add(Surface::Steel, Hose({foot, {foot.x, RoomHeight, foot.z}}, 4, 5));
+		wires.Add(Surface::Steel, Hose({foot, {foot.x, RoomHeight, foot.z}}, 8, 6));
 	}
 	const Point3 middle = at + Point3{0, 70, 0};
 	wires.Add(Surface::Rubber, Hose({middle,
 									 middle + Point3{30, 250, 20},
 									 {middle.x - 20, RoomHeight - 200, middle.z},
 									 {middle.x, RoomHeight, middle.z}},
-									9, 6));
+									12, 6));
 }
 
 /// An enamelled shade with its bulb.
@@ -398,7 +359,7 @@ void AddShade(int number, Point3 bulb) {
 		.Add(Surface::Sheet, Turned({{0, 60}, {36, 60}, {68, 34}, {147, -22}, {202, -64}}, top, {0, 1, 0}, 28), White)
 		.Add(Surface::Sheet, Turned({{202, -64}, {208, -66}, {208, -60}, {205, -60}}, top, {0, 1, 0}, 28), White);
 	NewItem("G_cavo_lampada_calda_" + n)
-		.Add(Surface::Rubber, Hose({top + Point3{0, 150, 0}, {bulb.x, RoomHeight, bulb.z}}, 8, 6));
+		.Add(Surface::Rubber, Hose({top + Point3{0, 150, 0}, {bulb.x, RoomHeight, bulb.z}}, 12, 6));
 }
 
 } // namespace
@@ -409,15 +370,12 @@ void AddShell() {
 	AddCeiling();
 	AddPipes();
 	AddWires();
-	// One for the engine on its stand, one for the bench; the rest of the room gets what is left.
-	constexpr double Low = 2650;
+	// One for bench and tools, one for the doors, one for the windows' side. The engine on its stand has lamps of its
+	// own.
 	const struct {
 		Point3 at;
 		bool along; // the room
-	} neons[] = {{{1500, Low, -2300}, false},
-				 {{3700, Low, -3400}, false},
-				 {{-3500, 2900, -800}, true},
-				 {{2600, 2900, 2600}, false}};
+	} neons[] = {{{3650, 2650, -3850}, false}, {{3900, 2900, 2700}, false}, {{-3900, 2900, -900}, true}};
 	for (int i = 0; i < int(std::size(neons)); ++i) AddNeon(i, neons[i].at, neons[i].along);
 	// Daylight is a lamp outside that shines in through the windows.
 	NewItem("G_neon_tubo_cielo").Add(Surface::Tube, Block({-RoomX - 360, 2950, -3600}, {-RoomX - 340, 2970, 500}), 0);

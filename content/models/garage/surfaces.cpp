@@ -1,5 +1,6 @@
 #include "surfaces.h"
 
+#include "engine/render/light_colour.h"
 #include "field.h"
 #include "skin.h"
 
@@ -138,10 +139,14 @@ Look Brick(Grid grid) {
 	colour.Cover({0.30f, 0.225f, 0.205f}, burnt * 0.65f);
 	colour.Shade(fired * 0.12f + sand * 0.07f);
 	colour.Cover({0.55f, 0.39f, 0.31f}, chipped * 0.35f);
-	colour.Cover({0.47f, 0.44f, 0.39f}, Step(face, 0.7f, 0.25f));
-	colour.Cover({0.64f, 0.615f, 0.555f}, lime * 0.6f);
-	colour.Shade(clouds * 0.05f + Step(face, 0.9f, 0.3f) * Step(face, 0, 0.45f) * -0.25f);
-	return {std::move(colour), face * 5 + lift * face * 0.9f + sand * 0.35f + fired * 0.4f - chipped * face * 1.2f};
+	colour.Cover({0.44f, 0.395f, 0.345f}, Step(face, 0.7f, 0.25f) * 0.75f);
+	colour.Cover({0.57f, 0.52f, 0.455f}, lime * 0.45f);
+	colour.Shade(clouds * 0.05f + Step(face, 0.9f, 0.3f) * Step(face, 0, 0.45f) * -0.15f);
+	for (Colour& one : colour.pixels) { // the fire of the kiln has faded
+		const float grey = 0.3f * one.r + 0.59f * one.g + 0.11f * one.b;
+		one = Lerp(one, {grey, grey, grey}, 0.22f);
+	}
+	return {std::move(colour), face * 3.4f + lift * face * 0.9f + sand * 0.35f + fired * 0.4f - chipped * face * 1.2f};
 }
 
 /// Smoothed by hand and painted over many times.
@@ -324,11 +329,38 @@ Look Paper(Grid grid) {
 	return {std::move(colour), folds * 0.9f + fibre * 0.05f};
 }
 
-/// Dust and dried rain on panes with the sky behind them.
+/// An overcast sky behind dusty panes, darker towards the roofs across the yard. The tile is as high as the room.
 Look Panes(Grid grid) {
-	const Field runs = Noise(grid, {9, 400}, 3, 121), dust = Noise(grid, 60, 5, 122, 0.8f);
-	Picture colour(grid, {0.88f, 0.90f, 0.92f});
-	colour.Shade(runs * 0.05f + dust * 0.035f);
+	const Field dust = Noise(grid, 300, 5, 122, 0.6f);
+	Field up(grid);
+	for (size_t i = 0; i < up.values.size(); ++i)
+		up.values[i] = float(i / size_t(grid.width)) / float(grid.height) * grid.SizeMm().y;
+	Picture colour(grid, {0.60f, 0.66f, 0.72f});
+	colour.Cover({0.80f, 0.85f, 0.90f}, Step(up + dust * 60, 1600, 2800));
+	colour.Shade(dust * 0.03f);
+	return {std::move(colour), Field(grid)};
+}
+
+/// Yellow, down to the concrete where wheels and brooms went.
+Look FloorPaint(Grid grid) {
+	const Field clouds = Noise(grid, 420, 7, 131, 0.78f), grain = Noise(grid, 12, 3, 132, 0.7f);
+	Picture colour(grid, {0.74f, 0.56f, 0.17f});
+	colour.Shade(clouds * -0.12f + grain * 0.08f);
+	colour.Cover({0.50f, 0.43f, 0.27f}, Step(clouds + grain * 0.3f, -0.3f, 0.4f) * 0.7f);
+	colour.CutOut(Step(clouds + grain * 0.25f, 0.32f, 0.12f));
+	return {std::move(colour), grain * 0.1f};
+}
+
+/// A dark gap along the tile's middle, with what brooms left beside it.
+Look Joint(Grid grid) {
+	const Field crumbs = Noise(grid, 24, 4, 141, 0.7f), clouds = Noise(grid, 330, 3, 142);
+	Field across(grid);
+	for (size_t i = 0; i < across.values.size(); ++i)
+		across.values[i] =
+			std::abs(float(i / size_t(grid.width)) + 0.5f - float(grid.height) / 2) * grid.pixelMm; // mm from the gap
+	Picture colour(grid, {0.07f, 0.065f, 0.055f});
+	colour.CutOut(Step(across + crumbs * 1.2f, 6.5f, 3.5f) * 0.85f +
+				  Step(across + crumbs * 14, 58, 6) * (clouds * 0.12f + Field(grid, 0.2f)));
 	return {std::move(colour), Field(grid)};
 }
 
@@ -356,25 +388,36 @@ const SurfaceRow Rows[] = {
 	{"gomma",          Rubber,   256,  256,  200,  0,    0.15f},
 	{"plastica",       Plastic,  256,  256,  500,  0,    0.18f},
 	{"carta",          Paper,    256,  256,  500,  0,    0.05f},
-	{"vetro_finestra", Panes,    256,  256,  1000, 0,    0.18f, false, {0.75f, 0.90f, 1.10f}},
-	{"neon",           nullptr,  0,    0,    1000, 0,    0.18f, false, {3.00f, 3.10f, 3.20f}},
+	{"vetro_finestra", Panes,    256,  256,  3000, 0,    0.18f, false, {1.00f, 1.00f, 1.00f}},
+	{"neon",           nullptr,  0,    0,    1000, 0,    0.18f, false, {1.50f, 1.56f, 1.62f}},
 	{"lampadina",      nullptr,  0,    0,    1000, 0,    0.18f, false, {5.00f, 3.60f, 2.00f}},
+	{"riflettore",     nullptr,  0,    0,    1000, 0,    0.18f, false, {0.42f, 0.43f, 0.44f}},
+	{"riga_gialla",    FloorPaint, 1024, 64, 3000, 0,    0.10f, true},
+	{"fuga",           Joint,    512,  64,   1000, 0,    0},
+	{"velo",           nullptr,  0,    0,    1000, 0,    0},
 };
 // clang-format on
 static_assert(std::size(Rows) == size_t(Surface::Count));
 
 Engine::MaterialPtr MakeMaterial(const SurfaceRow& row, const Look* look) {
-	const bool glows = row.glow.g > 0;
-	auto material = Engine::Material::Create(row.name, glows ? Colour{0.1f, 0.1f, 0.1f} : Colour{1, 1, 1}, row.metallic,
-											 row.smoothness);
-	material->Set("_EmissionColor", row.glow);
-	if (!look) return material;
-	material->Set(glows ? "_EmissionMap" : "_BaseMap", look->colour.ToTexture(row.name));
-	if (!glows) { // large pictures cost time at the start of the game; relief is as good with fewer pixels
-		const bool large = row.height >= 1024;
-		material->Set("_BumpMap",
-					  ToNormals(std::string(row.name) + "_rilievo", large ? look->heightMm.Halved() : look->heightMm));
+	using Engine::Material, Engine::Shader;
+	if (row.glow.g > 0 || !look || row.make == Joint) { // no lamp makes them brighter
+		auto material = std::make_shared<Material>(Shader::Unlit(), row.name);
+		const auto shown = [](float light) { return Engine::ToDisplay(light); };
+		if (row.glow.g > 0)
+			material->Set("_BaseColor", Colour{shown(row.glow.r), shown(row.glow.g), shown(row.glow.b)});
+		else
+			material->Set("_Surface", 1.f);
+		if (look) material->Set("_BaseMap", look->colour.ToTexture(row.name));
+		return material;
 	}
+	auto material = Material::Create(row.name, {1, 1, 1}, row.metallic, row.smoothness);
+	material->Set("_BaseMap", look->colour.ToTexture(row.name));
+	if (row.make == FloorPaint) material->Set("_AlphaClip", 1.f);
+	// Large pictures cost time at the start of the game; relief is as good with fewer pixels.
+	const bool large = row.height >= 1024;
+	material->Set("_BumpMap",
+				  ToNormals(std::string(row.name) + "_rilievo", large ? look->heightMm.Halved() : look->heightMm));
 	if (row.height != row.width) material->SetTiling({1, float(row.width) / float(row.height)});
 	return material;
 }
@@ -395,39 +438,5 @@ std::vector<Engine::MaterialPtr> GarageMaterials() {
 
 float TileSizeMm(Surface surface) { return Rows[size_t(surface)].tileMm; }
 bool HasGrain(Surface surface) { return Rows[size_t(surface)].grain; }
-
-/// Clouds in a plane, 0..1.
-static float Cloud(double u, double v, double sizeMm) {
-	return (Engine::Noise(float(u / sizeMm), float(v / sizeMm)) * 2 +
-			Engine::Noise(float(v / sizeMm * 2), float(u / sizeMm * 2))) /
-		   3;
-}
-
-/// How near a place on the floor is to the middle of a stain: 1 there, 0 at its edge.
-static float Near(Point3 at, Point2 middle, Point2 reach) {
-	const float distance = float(glm::length((Point2(at.x, at.z) - middle) / reach));
-	return Engine::SmoothStep(1, 0, distance + 0.5f * (Cloud(at.x, at.z, 900) - 0.5f));
-}
-
-Colour Weathering(Surface surface, Point3 at) {
-	if (surface == Surface::Concrete) {
-		// Oil round the lift and before the bench; the scooters' way in from the door.
-		const float oil =
-			std::max(0.75f * Near(at, {0, -300}, {1500, 2000}), 0.6f * Near(at, {3000, -2900}, {2600, 1700}));
-		const float way = 0.35f * Engine::SmoothStep(1, 0, float(std::abs(at.x - 250 * std::sin(at.z / 1100)) / 900)) *
-						  Engine::SmoothStep(0, 1, float((at.z - 600) / 900));
-		const float dark = 0.42f * std::max(oil, way) + 0.22f * Cloud(at.x, at.z, 2300);
-		return {1 - dark, 1 - dark * 1.06f, 1 - dark * 1.14f};
-	}
-	if (surface == Surface::Brick || surface == Surface::Plaster) {
-		const double along = at.x + at.z;
-		const float cloud = Cloud(along, at.y, 1900);
-		const float damp = 0.3f * Engine::SmoothStep(1, 0, float(at.y / 900) - 0.5f * cloud),
-					soot = 0.3f * Engine::SmoothStep(0, 1, float((at.y - 2500) / 1300) + 0.5f * (cloud - 0.5f));
-		const float dark = damp + soot + 0.16f * cloud;
-		return {1 - dark, 1 - dark * 1.04f, 1 - dark * 1.1f};
-	}
-	return {1, 1, 1};
-}
 
 } // namespace Torvella::Models

@@ -15,7 +15,7 @@ float TileSizeMm(Surface surface);
 bool HasGrain(Surface surface);
 
 /// What time did to a place in the room, too large for a texture that repeats: oil and tyre marks on the floor, damp
-/// and soot on the walls. Multiply the vertex colour with it; it is soft enough for vertices 250 mm apart.
+/// and soot on the walls. Multiply the colour with it.
 Engine::Colour Weathering(Surface surface, Point3 at);
 
 /// Writes the textures of the shared materials that the stations' furniture wears.

@@ -169,7 +169,7 @@ Point3 OnPanel(double x, double y, double off = 0) { return {BenchTop.x - x, Pan
 
 void AddPanel(Item& panel) {
 	const double left = -PanelWidth / 2, right = PanelWidth / 2;
-	panel.Add(Surface::Sheet, SoftBox(OnPanel(right, 0, -8), OnPanel(left, PanelHeight), 1), Cream);
+	panel.Add(Surface::Sheet, SoftBox(OnPanel(right, 0, -8), OnPanel(left, PanelHeight), 1), Cream * 0.76f);
 	const auto batten = [&](double x1, double y1, double x2, double y2) {
 		panel.Add(Surface::Wood, SoftBox(OnPanel(x2, y1, -30), OnPanel(x1, y2, 14), 3), {0.62f, 0.52f, 0.42f});
 	};

@@ -27,6 +27,7 @@ static std::vector<uint32_t> PiecesOf(const Skin& skin) {
 
 void Wrap(Item& item) {
 	for (Item::Coat& coat : item.coats) {
+		if (!coat.uv.empty()) continue; // brought its own
 		const Surface surface = Surface(coat.material);
 		const double tile = TileSizeMm(surface);
 		const bool grain = HasGrain(surface);

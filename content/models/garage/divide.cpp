@@ -1,0 +1,92 @@
+#include <set>
+
+#include "light.h"
+
+namespace Torvella::Models {
+
+/// Gives large faces enough points to carry soft light: halves every edge longer than `longest` mm, until there is
+/// none, unless only narrow triangles lie on it.
+class Divider {
+public:
+	Divider(Skin& skin, double longest) : skin(skin), longest(longest) {
+		for (const Point3 p : skin.points) AddPlace(p);
+		while (Halve()) {
+		}
+	}
+
+private:
+	static constexpr double Narrow = 90; // mm
+
+	void AddPlace(Point3 p) {
+		const std::array place{std::lround(p.x * 100), std::lround(p.y * 100), std::lround(p.z * 100)};
+		places.push_back(known.try_emplace(place, uint32_t(places.size())).first->second);
+	}
+	/// By places, since points on a sharp edge stand twice.
+	std::pair<uint32_t, uint32_t> Edge(uint32_t a, uint32_t b) const { return std::minmax(places[a], places[b]); }
+
+	bool Halve() {
+		std::set<std::pair<uint32_t, uint32_t>> halved;
+		for (size_t i = 0; i < skin.corners.size(); i += 3) {
+			const Point3 a = skin.points[skin.corners[i]], b = skin.points[skin.corners[i + 1]],
+						 c = skin.points[skin.corners[i + 2]];
+			const double area = glm::length(glm::cross(b - a, c - a));
+			for (size_t k = 0; k < 3; ++k) {
+				const uint32_t from = skin.corners[i + k], to = skin.corners[i + (k + 1) % 3];
+				const double length = glm::distance(skin.points[from], skin.points[to]);
+				if (length > longest && area / length > Narrow) halved.insert(Edge(from, to));
+			}
+		}
+		if (halved.empty()) return false;
+
+		std::map<std::pair<uint32_t, uint32_t>, uint32_t> middles; // by points
+		const auto middle = [&](uint32_t a, uint32_t b) {
+			if (!halved.count(Edge(a, b))) return ~0u;
+			const auto [at, fresh] = middles.try_emplace(std::minmax(a, b), uint32_t(skin.points.size()));
+			if (fresh) {
+				skin.points.push_back((skin.points[a] + skin.points[b]) * 0.5);
+				skin.normals.push_back(Engine::Normalise(skin.normals[a] + skin.normals[b]));
+				AddPlace(skin.points.back());
+			}
+			return at->second;
+		};
+		std::vector<uint32_t> corners;
+		const auto add = [&](std::initializer_list<uint32_t> fresh) {
+			corners.insert(corners.end(), fresh.begin(), fresh.end());
+		};
+		for (size_t i = 0; i < skin.corners.size(); i += 3) {
+			uint32_t a = skin.corners[i], b = skin.corners[i + 1], c = skin.corners[i + 2];
+			uint32_t ab = middle(a, b), bc = middle(b, c), ca = middle(c, a);
+			const int count = (ab != ~0u) + (bc != ~0u) + (ca != ~0u);
+			const auto turn = [&] { std::tie(a, b, c, ab, bc, ca) = std::tuple(b, c, a, bc, ca, ab); };
+			if (count == 0) add({a, b, c});
+			if (count == 3) add({a, ab, ca, ab, b, bc, ca, bc, c, ab, bc, ca});
+			if (count == 1) {
+				while (ab == ~0u) turn();
+				add({a, ab, c, ab, b, c});
+			}
+			if (count == 2) {
+				while (ca != ~0u) turn();
+				add({ab, b, bc});
+				if (glm::distance(skin.points[a], skin.points[bc]) < glm::distance(skin.points[ab], skin.points[c]))
+					add({a, ab, bc, a, bc, c});
+				else
+					add({a, ab, c, ab, bc, c});
+			}
+		}
+		skin.corners = std::move(corners);
+		return true;
+	}
+
+	Skin& skin;
+	double longest;
+	std::map<std::array<long, 3>, uint32_t> known;
+	std::vector<uint32_t> places; // by point
+};
+
+void Divide(Item& item) {
+	if (IsVeiled(item)) return;
+	for (Item::Coat& coat : item.coats)
+		if (!Glows(coat)) Divider(coat.skin, 610);
+}
+
+} // namespace Torvella::Models
