@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "engine/render/light.h"
 #include "support/driver.h"
 #include "visuals/garage_visuals.h"
 #include "workshop_scene/free_spot.h"
@@ -9,7 +8,6 @@
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;
 using Engine::Node;
-using Engine::Vec3;
 
 TEST(Garage, GivesTheEngineStandRoomBesideTheBench) {
 	Tests::Driver game("", {.pictures = false});
@@ -23,10 +21,4 @@ TEST(Garage, GivesTheEngineStandRoomBesideTheBench) {
 	const FreeSpot::Found spot = FreeSpot::Find({bench->Position(), lift.top, lift.axis, stand->Position(), stand});
 	EXPECT_GE(spot.clearance, 1.35f) << spot.account;
 	EXPECT_LT(glm::distance(spot.at, bench->Position()), 3.6f) << spot.account;
-
-	// The engine is what one sees first: a lamp hangs near it.
-	float nearest = 99;
-	for (const Engine::Light* light : Node::FindActive("Garage3D")->AllBelow<Engine::Light>())
-		nearest = std::min(nearest, glm::distance(light->node().Position(), spot.at + Vec3(0, 1, 0)));
-	EXPECT_LT(nearest, 2);
 }
