@@ -323,7 +323,9 @@ void WorkshopUIManager::RunEngine() {
 	const DynoRunSimulator& dyno = *session->dyno;
 	const EngineBuild& build = *session->build;
 	const LiveEngineState& live = session->diag->live;
-	const bool running = !engineFailed && dyno.rpm > RunningRpm;
+	constexpr int EnginePhase = 3; // of the assembly; in pieces it neither runs nor smokes
+	const bool running = !engineFailed && dyno.rpm > RunningRpm &&
+						 AssemblyRules::PhaseComplete(*session->blueprint, *session->state->assembly, EnginePhase);
 	if (engineAudio) {
 		engineAudio->exhaustKind = TwoStrokeProceduralAudio::KindFromPart(build.exhaust.get());
 		engineAudio->resonanceRpm = build.peakRpm;

@@ -123,7 +123,7 @@ void AddRoom(Node& room) {
 		Panel(room, way * Half - Up * 0.5f, -way, {2 * Half, 0.4f}, 0.12f);
 		Panel(room, way * (Half - 0.05f) + Up * 0.1f, -way, {1.5f * Half, 0.25f}, 1.5f, tint);
 	}
-	for (const float x : {-0.75f, 0.75f}) Panel(room, {x, Top - 0.05f, 0}, -Up, {0.18f, 3}, 9);
+	for (const float x : {-0.75f, 0.75f}) Panel(room, {x, Top - 0.05f, 0}, -Up, {0.18f, 3}, 6);
 	Panel(room, {-Half + 0.05f, 0.6f, -0.2f}, Right, {1.1f, 0.9f}, 4, Cool);
 }
 
@@ -158,7 +158,7 @@ void Studio(const Box& box, Vec3 from) {
 	focus.SetPose(box.Centre(), LookRotation(Vec3{-way.x, 0, -way.z}));
 	AddRoom(focus);
 	Node& studio = PBRWorkshopMaterials::SetupStudio(&focus, box.Centre());
-	for (Light* lamp : studio.AllBelow<Light>()) lamp->intensity *= 0.75f; // the room gives its share
+	for (Light* lamp : studio.AllBelow<Light>()) lamp->intensity *= 0.5f; // the room gives its share
 	studio.Find("Riflessi_Motore")->Get<ReflectionProbe>()->layers = 1u << ReflectedLayer;
 }
 

@@ -69,6 +69,14 @@ TEST_F(EngineStandTest, EveryPartHasAModelAndAPlaceOnTheTrolley) {
 		lying.push_back({anchor->partId, box});
 	}
 	EXPECT_GT(lying.size(), 220u);
+
+	// Nor are they sunk into sheet or tray.
+	for (const Engine::MeshRenderer* sheet : view.Trolley()->AllBelow<Engine::MeshRenderer>()) {
+		const Node& plate = sheet->node();
+		if (plate.name != "Ripiano" && plate.name != "Vassoio_magnetico") continue;
+		const Engine::Box box = Engine::Box::FromCentre(plate.LocalPosition(), plate.LocalScale());
+		for (const auto& [part, partBox] : lying) EXPECT_FALSE(box.Overlaps(partBox)) << part;
+	}
 }
 
 TEST_F(EngineStandTest, PartsFlyBetweenEngineAndTrolley) {

@@ -4,6 +4,7 @@
 
 #include "data/workshop_store.h"
 #include "engine/core/scenes.h"
+#include "engine/render/effects.h"
 #include "support/driver.h"
 #include "ui_input/transitions/scene_transition.h"
 #include "visuals/vehicle_visual.h"
@@ -123,6 +124,17 @@ TEST_F(WorkshopScreen, TurnsWheelAndRollerWhileTheDynoRuns) {
 	game.Frames(2);
 	EXPECT_GT(Engine::Angle(wheelBefore, wheel.Rotation()), 1);
 	EXPECT_GT(Engine::Angle(rollerBefore, roller.Rotation()), 1);
+}
+
+TEST_F(WorkshopScreen, LetsNoEngineRunInPieces) {
+	Enter();
+	game.Seconds(1);
+	const auto smoke = [] { return Node::FindActive("FumoScarico")->Get<Engine::ParticleEmitter>()->rate; };
+	EXPECT_GT(smoke(), 0);
+	ASSERT_TRUE(session->state->assembly->IsInstalled("candela"));
+	session->state->assembly->Remove("candela");
+	game.Frames(1);
+	EXPECT_EQ(smoke(), 0);
 }
 
 TEST_F(WorkshopScreen, NamesARaceWithPrizeAndFee) {

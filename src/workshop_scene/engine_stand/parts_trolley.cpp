@@ -114,13 +114,16 @@ void EngineBlockView::BuildTrolleyMesh(const std::vector<Box>& magnetic) {
 		return &box;
 	};
 	const float w = trolleyW, halfDepth = TrolleyD / 2;
-	constexpr float GrainSize = 0.35f; // of the sheet's pattern, m
+	constexpr float GrainSize = 0.1f; // of the sheet's pattern, m
+	constexpr float Seat = 0.006f;    // above a shelf's height: there the parts stand, on the sheet or on a tray
+	constexpr float Hair = 0.0005f;
 
 	for (const float y : TrolleyShelves) {
 		const float rim = y + 0.012f;
 		Overrides grain;
 		grain.SetTiling(Vec2(w, TrolleyD) / GrainSize);
-		add("Ripiano", {0, y - 0.006f, 0}, {w, 0.012f, TrolleyD}, zinc)->SetOverrides(grain);
+		const float top = y + Seat - Hair, bottom = y - 0.012f;
+		add("Ripiano", {0, (top + bottom) / 2, 0}, {w, top - bottom, TrolleyD}, zinc)->SetOverrides(grain);
 		add("Bordo_f", {0, rim, halfDepth}, {w, 0.03f, 0.008f}, black);
 		add("Bordo_r", {0, rim, -halfDepth}, {w, 0.03f, 0.008f}, black);
 		add("Bordo_s", {w / 2, rim, 0}, {0.008f, 0.03f, TrolleyD}, black);
@@ -136,10 +139,10 @@ void EngineBlockView::BuildTrolleyMesh(const std::vector<Box>& magnetic) {
 
 	for (const Box& tray : magnetic) {
 		const Vec3 centre = tray.Centre(), size = tray.Size();
-		add("Vassoio_magnetico", centre + Up * 0.004f, {size.x + 0.02f, 0.006f, size.z + 0.02f}, black);
+		add("Vassoio_magnetico", centre - Up * (Seat / 2 + Hair / 4), {size.x + 0.02f, Seat, size.z + 0.02f}, black);
 		for (const float side : {1.f, -1.f})
-			add("Vassoio_bordo", centre + Vec3{0, 0.012f, side * (size.z / 2 + 0.01f)},
-				{size.x + 0.02f, 0.016f, 0.004f}, black);
+			add("Vassoio_bordo", centre + Vec3{0, 0.008f, side * (size.z / 2 + 0.01f)},
+				{size.x + 0.02f, 0.024f, 0.004f}, black);
 	}
 }
 
