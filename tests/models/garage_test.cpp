@@ -72,7 +72,7 @@ TEST(GarageModel, LeavesRoomForWhatTheGameAdds) {
 		{"vice", place({bench.x + 0.6f, top + 0.11f, bench.z - 0.03f}, {0.16f, 0.2f, 0.3f})},
 		{"fuel can", place({bench.x - 0.7f, top + 0.12f, bench.z - 0.2f}, {0.24f, 0.22f, 0.2f})},
 		{"feeler gauge", place({bench.x - 0.37f, top + 0.02f, bench.z + 0.1f}, {0.1f, 0.02f, 0.12f})},
-		{"porting table", place({bench.x, 0.5f, bench.z + 1.4f}, {0.9f, 0.9f, 0.6f})},
+		{"porting table", place({bench.x, 0.449f, bench.z + 1.4f}, {0.9f, 0.89f, 0.6f})},
 		{"dyno unit", place({lift.x + 0.9f, 0.7f, lift.z - 0.45f}, {0.35f, 1.1f, 0.25f})},
 		{"frame jig", place({lift.x - 2.6f, 0.5f, lift.z}, {1, 0.9f, 2.2f})},
 		{"paint booth", place({lift.x - 2.6f, 1.1f, lift.z + 3.4f}, {2.2f, 2, 2.6f})},

@@ -167,6 +167,16 @@ void AddDripTray() {
 	tray.Add(Surface::Plastic, lay(SoftBox({-Long, 2, -Wide}, {Long, 12, Wide}, 0)), {0.15f, 0.1f, 0.06f});
 }
 
+/// The rotary tool lies on it, on the table that the game puts in front of the bench.
+void AddToolMat() {
+	constexpr Point3 Table{BenchTop.x, 900, BenchTop.z + 1400};
+	constexpr double Thick = 25; // the tool's body lies so high
+	NewItem("G_tappetino_dremel")
+		.Add(Surface::Rubber,
+			 Placed(SoftBox({-190, 0, -110}, {190, Thick, 110}, 6), Table + Point3{20, 0, 0}, {0, 4, 0}),
+			 {0.2f, 0.26f, 0.24f});
+}
+
 void AddCompressor() {
 	// Its length along z, the wall behind it at +x.
 	const Group air{NewItem("G_tanica_compressore"), {RoomX - 420, 0, -2150}};
@@ -295,7 +305,7 @@ void AddExtinguisher() {
 	bottle.Add(Surface::Sheet, SoftBox({-12, 470, -20}, {12, 482, 96}, 2), Black);
 	bottle.Add(Surface::Rubber,
 			   Hose(Course({{20, 452, 0}, {70, 448, 10}, {96, 380, 20}, {90, 200, 24}, {84, 90, 26}}, 40), 17, 7));
-	bottle.Add(Surface::Steel, SoftBox({-78, 200, -100}, {78, 226, -60}, 2));
+	bottle.Add(Surface::Steel, SoftBox({-40, 200, -100}, {40, 226, -60}, 2));
 	bottle.Add(Surface::Sheet, Hung(Cutout(Rectangle(230, 230).Rounded(8).Coarse(1), 2), {0, 700, -102}), Red);
 	bottle.Add(Surface::Paper, Hung(Lettering("ESTINTORE", 24), {0, 688, -98}), White);
 }
@@ -318,6 +328,7 @@ void AddFurnishing() {
 	AddCans();
 	AddCompressor();
 	AddDripTray();
+	AddToolMat();
 	AddTrolley();
 	AddStool();
 	AddExtinguisher();
