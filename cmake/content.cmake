@@ -44,13 +44,16 @@ foreach(source IN LISTS model_groups)
 	endif()
 	target_sources(make_${module} PRIVATE ${source})
 	set(stamp ${CMAKE_BINARY_DIR}/models/${group}.made)
+	# The folder is given as ".": the geometry library's last digits follow where things lie in memory, and that follows
+	# the length of a path. So every machine makes the same parts.
 	add_custom_command(OUTPUT ${stamp}
-		COMMAND make_${module} ${model_folder} ${group}
+		COMMAND make_${module} . ${group}
 		COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
+		WORKING_DIRECTORY ${model_folder}
 		DEPENDS ${source} ${model_kit} ${model_headers} COMMENT "Engine parts: ${group}" VERBATIM)
 	list(APPEND model_stamps ${stamp})
 endforeach()
-file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/models)
+file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/models ${model_folder} ${CMAKE_BINARY_DIR}/content/Models)
 add_custom_target(models DEPENDS ${model_stamps})
 add_custom_target(make_models DEPENDS ${model_programs})
 add_dependencies(content models)

@@ -7,8 +7,9 @@ target_link_libraries(make_garage PRIVATE models_items)
 use_common_headers(make_garage)
 
 add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/models/garage.made
-	COMMAND make_garage ${CMAKE_BINARY_DIR}/content/Models
+	COMMAND make_garage .
 	COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/models/garage.made
+	WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/content/Models
 	DEPENDS ${garage_sources} ${garage_headers} ${items_kit} ${items_headers} COMMENT "The garage" VERBATIM)
 add_custom_target(garage DEPENDS ${CMAKE_BINARY_DIR}/models/garage.made)
 add_dependencies(content garage)

@@ -27,6 +27,7 @@ public:
 
 	struct Vertex {
 		Vec3 position, normal;
+		float light = 1; // what little finds its way into a narrow groove
 	};
 	std::vector<Vertex> fans;
 	std::vector<uint32_t> fanOf; // by corner: face × 3 + its number
@@ -48,10 +49,20 @@ private:
 		bool sharp = false;
 		size_t twin = ~size_t(0);
 	};
+	static constexpr float RootLight = 0.45f;
 	static size_t Next(size_t corner) { return corner % 3 == 2 ? corner - 2 : corner + 1; }
 	uint32_t PointOf(size_t corner) const { return solid.faces[corner / 3].points[corner % 3]; }
 	Vec3 NormalOf(size_t corner) const { return solid.faces[corner / 3].normals[corner % 3]; }
 	Vec3 Position(size_t corner) const { return Vec3(solid.points[PointOf(corner)]); }
+
+	/// A thread's crest is sharp, its root has no bevel at all.
+	bool IsThread(const Side& side) const {
+		return solid.faces[side.corner / 3].keep && solid.faces[side.twin / 3].keep;
+	}
+	bool IsRoot(const Side& side) const {
+		const Vec3 beyond = Position(Next(Next(side.twin))) - Position(side.corner);
+		return IsThread(side) && glm::dot(beyond, NormalOf(side.corner)) > 0;
+	}
 
 	void FindEdges() {
 		std::unordered_map<uint64_t, size_t> byPoints;
@@ -109,8 +120,8 @@ private:
 				if (!sides[i].sharp) continue;
 				const Vec3 along = Position(next) - Position(i);
 				const float height = doubleArea / std::max(glm::length(along), 1e-6f);
-				if (solid.faces[first / 3].keep) // a thread's crest is sharp
-					for (const size_t corner : {i, next}) limit(corner, 0.3f * height);
+				if (IsThread(sides[i]))
+					for (const size_t corner : {i, next}) limit(corner, IsRoot(sides[i]) ? 0 : 0.5f * height);
 				if (!onEdge[PointOf(last)]) continue;
 				if (sharp == 1) {
 					for (const size_t corner : {i, next, last}) limit(corner, height);
@@ -164,7 +175,9 @@ private:
 			if (!side.sharp) continue;
 			const size_t a = side.corner, b = Next(a), twinB = side.twin, twinA = Next(twinB);
 			next[fanOf[twinA]] = a;
-			if (a > twinB) continue;
+			if (IsRoot(side))
+				for (const size_t corner : {a, b, twinA, twinB}) fans[fanOf[corner]].light = RootLight;
+			if (a > twinB || IsRoot(side)) continue;
 			const int kind = std::max(solid.faces[a / 3].kind, solid.faces[twinB / 3].kind);
 			AddStrip(b, a, twinA, kind);
 			AddStrip(b, twinA, twinB, kind);
@@ -215,7 +228,8 @@ int Repeats(PbrKind kind) {
 
 /// Small parts are cast, turned and plated more finely than large ones. Printed bands stay where they are.
 int Finer(float sizeMm, PbrKind kind) {
-	return kind == PbrKind::Ceramic ? 1 : std::clamp(int(std::lround(170 / sizeMm)), 1, 4);
+	const bool plated = kind == PbrKind::SteelZinc || kind == PbrKind::Nickel || kind == PbrKind::Copper;
+	return kind == PbrKind::Ceramic ? 1 : std::clamp(int(std::lround(170 / sizeMm)), 1, plated ? 10 : 4);
 }
 
 /// Grooves run one way. Round an axis that is how the lathe leaves them; on a face that nothing was turned on they
@@ -267,7 +281,8 @@ Vec2 Projected(Vec3 position, int axis) {
 void Darken(Engine::Mesh& mesh) {
 	const Engine::TriangleTree tree(mesh);
 	const float reach = std::min(0.035f, 0.5f * glm::length(mesh.bounds.Size())); // m
-	constexpr int Rays = 20;
+	const int rays =
+		std::clamp(int(280'000 / mesh.TriangleCount()), 20, 96); // where there are few triangles, each tells
 	std::vector<float> open(mesh.vertices.size()), weight(mesh.vertices.size());
 	for (const auto& corners : mesh.submeshes)
 		for (size_t i = 0; i < corners.size(); i += 3) {
@@ -285,32 +300,51 @@ void Darken(Engine::Mesh& mesh) {
 																		   : glm::cross(normal, Engine::Right));
 				const Vec3 other = glm::cross(normal, side);
 				float seen = 0;
-				for (int ray = 0; ray < Rays; ++ray) {
+				int inside = 0;
+				for (int ray = 0; ray < rays; ++ray) {
 					// Evenly over the half sphere, denser towards its top.
-					const float height = (float(ray) + 0.5f) / Rays, turn = float(ray) * 2.399963f + float(i % 7);
+					const float height = (float(ray) + 0.5f) / float(rays),
+								turn = float(ray) * 2.399963f + float(i % 7);
 					const float flat = std::sqrt(height);
 					const Vec3 way = side * (flat * std::cos(turn)) + other * (flat * std::sin(turn)) +
 									 normal * std::sqrt(1 - height);
 					float distance = reach;
 					Vec3 struck;
-					seen += tree.Hit({from, way}, distance, struck) ? distance / reach : 1;
+					const bool hit = tree.Hit({from, way}, distance, struck);
+					seen += hit ? distance / reach : 1;
+					inside += hit && glm::dot(way, struck) > 0;
 				}
+				if (inside > rays / 2) continue; // nobody sees what lies in another body
 				for (int k = 0; k < 3; ++k) {
-					open[abc[k]] += share[k] * area * seen / Rays;
+					open[abc[k]] += share[k] * area * seen / float(rays);
 					weight[abc[k]] += share[k] * area;
 				}
 			}
 		}
 	// What hides the sky is lit too and passes light on: hollows in metal are not black.
 	constexpr float PassedOn = 0.35f;
-	mesh.colours.resize(mesh.vertices.size());
 	for (size_t i = 0; i < open.size(); ++i) {
 		const float seen = weight[i] > 0 ? open[i] / weight[i] : 1;
-		mesh.colours[i] = {1, 1, 1, std::clamp(seen / (1 - PassedOn * (1 - seen)), 0.15f, 1.f)};
+		mesh.colours[i].a *= std::clamp(seen / (1 - PassedOn * (1 - seen)), 0.15f, 1.f);
 	}
 }
 
 } // namespace
+
+/// A casting's skin has oxidised, and dirt stays in its hollows; what was cut bare is bright.
+static void Age(FinishedPart& part) {
+	constexpr Colour Skin{0.8f, 0.79f, 0.77f}, Dirt{0.52f, 0.49f, 0.45f};
+	const auto paint = [&](size_t submesh, bool cast) {
+		for (const uint32_t corner : part.mesh->submeshes[submesh]) {
+			Colour& colour = part.mesh->colours[corner];
+			const Colour tint = cast ? Lerp(Dirt, Skin, Engine::SmoothStep(0.3f, 0.9f, colour.a)) : Colour{1, 1, 1};
+			colour = {tint.r, tint.g, tint.b, colour.a};
+		}
+	};
+	for (const bool cast : {true, false}) // where both meet, the edge is bright
+		for (size_t i = 0; i < part.kinds.size(); ++i)
+			if ((part.kinds[i] == PbrKind::AluCast) == cast) paint(i, cast);
+}
 
 /// Everything but the shadows in the corners. On a busy part pieces of texture meet without vertices of their own: the
 /// grain is lost in a narrow strip there.
@@ -346,6 +380,7 @@ static FinishedPart Bevelled(std::string_view name, const Solid& solid, const Fi
 				mesh.vertices.push_back(vertex.position * 0.001f);
 				mesh.normals.push_back(vertex.normal);
 				mesh.uv.push_back(uv);
+				mesh.colours.push_back({1, 1, 1, vertex.light});
 			}
 			vertexOf[corner] = known->second;
 		}
@@ -358,19 +393,40 @@ static FinishedPart Bevelled(std::string_view name, const Solid& solid, const Fi
 	return part;
 }
 
+/// A turned face's texture runs round its axis, in a wedge for every step. Where nothing shows that it does, flat faces
+/// are simpler without: their wedges can be joined.
+static Solid WithoutWedges(Solid solid, PbrKind main) {
+	for (Solid::Face& face : solid.faces) {
+		const PbrKind kind = face.kind < 0 ? main : PbrKind(face.kind);
+		const bool flat =
+			glm::dot(face.normals[0], face.normals[1]) + glm::dot(face.normals[1], face.normals[2]) > 1.9999f;
+		if (!face.mapped || !flat || face.keep || IsGrooved(kind) || kind == PbrKind::Ceramic) continue;
+		const auto edge = [&](int a, int b) {
+			const double mm = glm::distance(solid.points[face.points[a]], solid.points[face.points[b]]);
+			return glm::distance(face.uv[a], face.uv[b]) * TileMm > 0.2 * mm;
+		};
+		if (edge(0, 1) || edge(1, 2)) face.mapped = false; // else it is meant to be plain
+	}
+	return solid;
+}
+
 FinishedPart Finish(std::string_view name, const Solid& raw, const FinishOptions& options) {
 	// A small part is looked at from nearer.
-	const float tolerance = options.toleranceMm * std::min(1.f, glm::length(raw.Bounds().Size()) / 25);
-	Solid solid = Thinned(raw, tolerance);
+	const float size = glm::length(raw.Bounds().Size());
+	const float tolerance = options.toleranceMm * std::min(1.f, size / 25);
+	const Solid solid = Thinned(size < 60 ? WithoutWedges(raw, options.kind) : raw, tolerance);
 	FinishedPart part = Bevelled(name, solid, options, false);
 	// A busy part gives up detail until it is light enough, most of it on its smooth faces.
-	float edges = tolerance, smooth = std::max(edges, 0.05f);
-	for (int tries = 0; part.mesh->vertices.size() > MostVertices && tries < 10; ++tries) {
-		solid =
-			Thinned(std::move(solid), edges = std::min(edges * 1.35f, 0.4f), smooth = std::min(smooth * 1.4f, 0.8f));
-		part = Bevelled(name, solid, options, true);
+	float edges = std::max(tolerance, 0.01f), smooth = 0.05f;
+	for (int tries = 0; tries < 16; ++tries) {
+		// Up to here nobody sees it, so a little more may go than must.
+		const size_t enough = tries < 5 ? MostVertices * 9 / 10 : MostVertices;
+		if (part.mesh->vertices.size() <= enough) break;
+		edges *= 1.2f, smooth *= 1.35f;
+		part = Bevelled(name, Thinned(solid, std::min(edges, 0.4f), std::min(smooth, 1.2f)), options, true);
 	}
 	Darken(*part.mesh);
+	Age(part);
 	return part;
 }
 

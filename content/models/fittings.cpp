@@ -19,59 +19,56 @@ static Solid Whole(Solid solid) {
 
 /// Of the pitch: how deep a thread's grooves are, and how far its crests stay away from the nominal diameter. Bolt and
 /// nut turn against each other in any way, so their crests may hardly meet.
-static constexpr float ThreadDepth = 0.5f, OuterCrest = 0.14f, InnerCrest = 0.36f;
+static constexpr float OuterDepth = 0.62f, InnerDepth = 0.5f, OuterCrest = 0.14f, InnerCrest = 0.36f;
+/// How far a nut's bore is sunk at its ends, and its radius: just behind the thread.
+static float NutChamfer(float pitch) { return 0.15f + 0.25f * pitch; }
+static float NutBore(float diameter, float pitch) { return diameter / 2 + (InnerDepth - InnerCrest) * pitch + 0.01f; }
+static constexpr int OuterSteps = 20, InnerSteps = 28; // a turn
 
-/// A flat end, seen from one side.
-static Solid Disc(float diameter, float height, Vec3 way) {
-	const Outline circle = Circle(diameter, {0, 0}, 20);
-	Solid disc;
-	for (const Vec2 p : circle.rings[0]) disc.points.emplace_back(p.x, height, p.y);
-	const std::vector<uint32_t> corners = Fill(circle);
-	for (size_t i = 0; i < corners.size(); i += 3) {
-		const uint32_t a = corners[i], b = corners[i + 1], c = corners[i + 2];
-		disc.faces.push_back({{a, way.y > 0 ? c : b, way.y > 0 ? b : c}, {way, way, way}, {}, false, -1, true});
-	}
-	return disc;
-}
-
-/// The flanks of a thread between two heights. Two lines wind round the axis: the crest, sharp, and the groove, half a
-/// pitch above it. At both ends they run out into one another at 45°.
+/// The flanks of a thread between two heights. Two lines wind round the axis: the crest, and the groove half a pitch
+/// above it. Both are sharp, so that either flank is one clean band of light. A bolt's groove comes up to the crest at
+/// the ends; a nut's flanks dive into its chamfers there.
 static Solid Flanks(float diameter, float pitch, float from, float to, bool inside) {
-	constexpr float Turn = 360;
-	const float side = inside ? -1.f : 1.f, depth = ThreadDepth * pitch;
-	const float crest = diameter / 2 - (inside ? InnerCrest : OuterCrest) * pitch, groove = crest - side * depth;
-	const float end = inside ? groove : crest - depth / 2; // where both lines meet at the ends
+	constexpr float Turn = 360, Steepness = 1.25f; // flanks lean more than their few corners could show
+	constexpr float RunOut = 0.7f;                 // pitches
+	const float side = inside ? -1.f : 1.f, depth = (inside ? InnerDepth : OuterDepth) * pitch;
+	const float crest = diameter / 2 - (inside ? InnerCrest : OuterCrest) * pitch;
+	const float hidden = NutBore(diameter, pitch) + NutChamfer(pitch) / 2 + 0.04f; // by the chamfer
 	const float turns = (to - from) / pitch + 2;
-	// Half a step more than a whole number: the corners of one turn lie between those of the next, and it looks round.
-	const uint32_t steps = uint32_t(std::clamp(300 / turns, 15.f, 24.f));
-	const float angle = Turn / (float(steps) + 0.5f);
-	const uint32_t count = uint32_t(std::ceil(turns * Turn / angle));
+	const uint32_t steps = inside ? InnerSteps : OuterSteps;
+	const float angle = Turn / float(steps);
+	const uint32_t count = uint32_t(std::ceil(turns * float(steps)));
 
 	Solid solid;
 	std::vector<Vec3> ways; // outwards, by column
 	std::vector<Vec2> uv;
+	std::vector<float> depths; // how deep the groove is
 	for (uint32_t i = 0; i <= count; ++i) {
 		const Vec2 across = Polar(1, angle * float(i));
 		ways.push_back({across.x, 0, across.y});
 		for (const float half : {0.f, 0.5f}) {
 			const float height = std::clamp(from + pitch * (angle * float(i) / Turn + half - 1), from, to);
 			const float room = std::min(height - from, to - height);
-			const float radius = half > 0 ? end - side * std::min(room, side * (end - groove))
-										  : end + side * std::min(room, side * (crest - end));
+			const float deep = inside ? depth : depth * Engine::SmoothStep(0, 1, room / (RunOut * pitch));
+			float radius = half > 0 ? crest - side * deep : crest;
+			if (inside) radius = std::max(radius, hidden - room);
 			solid.points.emplace_back(across.x * radius, height, across.y * radius);
 			uv.push_back(Vec2{angle * float(i) * DegToRad * diameter / 2, height} / TileMm);
+			if (half > 0) depths.push_back(deep);
 		}
 	}
-	// Point 2i lies on the crest, 2i + 1 above it in the groove. A groove's light runs on from one flank to the next.
+	// Point 2i lies on the crest, 2i + 1 above it in the groove.
 	const auto add = [&](uint32_t a, uint32_t b, uint32_t c, float up) {
 		if (inside) std::swap(b, c);
 		const Vec3 pa(solid.points[a]), pb(solid.points[b]), pc(solid.points[c]);
 		if (glm::length(glm::cross(pb - pa, pc - pa)) < 1e-4f) return;
 		Solid::Face face{{a, b, c}, {}, {uv[a], uv[b], uv[c]}, true, -1, true};
 		for (int k = 0; k < 3; ++k) {
-			const uint32_t point = face.points[k];
-			face.normals[k] = side * ways[point / 2];
-			if (point % 2 == 0) face.normals[k] = face.normals[k] * 0.55f + Engine::Up * (0.835f * up);
+			// A flank leans as much as the groove beside it is deep.
+			const uint32_t point = face.points[k], column = point / 2;
+			const uint32_t beside = up < 0 && point % 2 == 0 ? column - steps : column;
+			face.normals[k] =
+				Engine::Normalise(side * ways[column] * (pitch / 2) + Engine::Up * (up * Steepness * depths[beside]));
 		}
 		solid.faces.push_back(face);
 	};
@@ -81,12 +78,22 @@ static Solid Flanks(float diameter, float pitch, float from, float to, bool insi
 		if (i + steps + 1 > count) continue;
 		add(groove0, above, above + 2, -1), add(groove0, above + 2, groove1, -1);
 	}
-	if (inside) return solid;
-	return solid.With(Disc(2 * end, from, -Engine::Up)).With(Disc(2 * end, to, Engine::Up));
+	return solid;
+}
+
+/// A threaded end: a chamfer and a flat, rounder than the thread.
+static Solid ThreadEnd(float radius, float chamfer, float height, float way) {
+	const Outline profile = Outline({{0, 0}, {radius - chamfer, 0}, {radius, chamfer}, {0, chamfer}});
+	Solid end = Lathe(profile, Along::Y, 0, 360, 32);
+	std::erase_if(end.faces, [](const Solid::Face& face) { return face.normals[0].y > 0.9f; }); // the thread goes on
+	for (Solid::Face& face : end.faces) face.whole = true, face.mapped = face.normals[0].y > -0.9f;
+	return (way > 0 ? end.Mirrored(Along::Y) : end).Moved({0, height, 0});
 }
 
 Solid Thread(float diameter, float pitch, float from, float to, Along axis) {
-	return Laid(Flanks(diameter, pitch, from, to, false), axis);
+	const float chamfer = std::min(0.4f * pitch, (to - from) / 4), radius = diameter / 2 - OuterCrest * pitch;
+	const Solid flanks = Flanks(diameter, pitch, from + chamfer, to - chamfer, false);
+	return Laid(flanks.With(ThreadEnd(radius, chamfer, from, -1)).With(ThreadEnd(radius, chamfer, to, 1)), axis);
 }
 
 Solid InnerThread(float diameter, float pitch, float from, float to, Along axis) {
@@ -110,20 +117,22 @@ Solid HexBody(float acrossFlats, float from, float to, bool chamferFrom, bool ch
 }
 
 Solid Nut(float acrossFlats, float height, float threadDiameter, float pitch) {
-	const float hole = threadDiameter / 2 + (ThreadDepth - InnerCrest) * pitch + 0.01f, sink = 0.3f;
+	const float hole = NutBore(threadDiameter, pitch), sink = NutChamfer(pitch);
 	const Outline bore({{0, -1},
 						{hole + sink + 1, -1},
 						{hole, sink},
 						{hole, height - sink},
 						{hole + sink + 1, height + 1},
 						{0, height + 1}});
-	return (HexBody(acrossFlats, 0, height) - Lathe(bore, Along::Y, 0, 360, 36))
-		.With(InnerThread(threadDiameter, pitch, sink, height - sink));
+	Solid drill = Lathe(bore, Along::Y, 0, 360, InnerSteps); // corner by corner as the thread
+	for (Solid::Face& face : drill.faces) face.keep = true;
+	return (HexBody(acrossFlats, 0, height) - drill)
+		.With(InnerThread(threadDiameter, pitch, sink / 2, height - sink / 2));
 }
 
 Solid SpringWasher(float innerDiameter, float width, float thickness, float lift) {
-	constexpr int Steps = 44;
-	constexpr float Gap = 7, Slant = 45; // degrees; the ends are cut aslant, their sharp edges bite
+	constexpr int Steps = 48;
+	constexpr float Gap = 8, Slant = 20; // degrees; the ends are cut a little aslant
 	const float radius = (innerDiameter + width) / 2;
 	std::vector<Vec3> path;
 	for (int i = 0; i <= Steps; ++i) {
@@ -154,10 +163,11 @@ static std::vector<float> Heights(const Coil& coil, int steps) {
 	}
 	// Ground to half the wire at the tips.
 	const float low = -0.05f * coil.wire, high = coil.length - low;
+	const float lying = std::min(0.9f, 0.2f * coil.turns); // turns at either end that lie on the next
 	std::vector<float> open{0};
 	for (int i = 1; i <= steps; ++i) {
 		const float turn = coil.turns * (float(i) - 0.5f) / float(steps), end = std::min(turn, coil.turns - turn);
-		open.push_back(open.back() + Engine::SmoothStep(0.75f, 1.25f, end));
+		open.push_back(open.back() + Engine::SmoothStep(0, 1, (end - lying) / 0.5f));
 	}
 	const float closed = coil.wire * coil.turns, rise = high - low - closed;
 	for (int i = 0; i <= steps; ++i)
@@ -168,8 +178,8 @@ static std::vector<float> Heights(const Coil& coil, int steps) {
 /// Round wire, ground flat where it would reach below 0 or above the spring's length. Round every point of its path lie
 /// two arcs, outside and inside; the flats between them have no width where the wire is whole.
 Solid CoilSpring(const Coil& coil) {
-	constexpr int Arc = 6; // points of either
-	const int steps = int(std::ceil(coil.turns * float(std::clamp(CircleSteps(coil.diameter / 2), 32, 44))));
+	constexpr int Arc = 7; // points of either
+	const int steps = int(std::ceil(coil.turns * float(std::clamp(CircleSteps(coil.diameter / 2), 28, 36))));
 	const float end = coil.endDiameter > 0 ? coil.endDiameter : coil.diameter, radius = coil.wire / 2;
 	const std::vector<float> heights = Heights(coil, steps);
 	struct Corner {
@@ -350,7 +360,7 @@ Solid BallBearing(float innerDiameter, float outerDiameter, float width, int bal
 	const Solid rivet = Cone(rivetSize, 0.6f * rivetSize, 0.4f, 0.5f + 0.3f * rivetSize, Along::Y, {pitch, 0}, 10)
 							.Turned(Along::Y, 180 / float(balls));
 	const Solid side = ribbon.With(rivet.Around(balls, Along::Y));
-	const Solid cage = side.With(side.Mirrored(Along::Y)).Moved({0, middle, 0}).Of(PbrKind::SteelZinc);
+	const Solid cage = side.With(side.Mirrored(Along::Y)).Moved({0, middle, 0}).Of(PbrKind::IronMachined);
 	return rings.With(ball.Around(balls, Along::Y)).Of(PbrKind::SteelPolished).With(cage);
 }
 
@@ -358,7 +368,7 @@ Solid RollerCage(float innerDiameter, float outerDiameter, float width, int roll
 				 float rollerLength) {
 	const float pitch = (innerDiameter + outerDiameter) / 4, middle = width / 2, radius = rollerDiameter / 2;
 	// The rollers stand out of it by a little, inside and outside, and fill their pockets.
-	const float half = std::min({0.64f * radius, 1.3f, (outerDiameter - innerDiameter) / 4 - 0.05f});
+	const float half = std::min({0.42f * radius, 1.f, (outerDiameter - innerDiameter) / 4 - 0.05f});
 	const float mouth = std::sqrt(radius * radius - half * half) + 0.04f;
 	const float end = rollerLength / 2 + 0.04f;
 	const Solid pocket =
@@ -367,7 +377,7 @@ Solid RollerCage(float innerDiameter, float outerDiameter, float width, int roll
 	const Solid cage =
 		Lathe(Rectangle(2 * half, width, {pitch, middle}), Along::Y, 0, 360, steps) - pocket.Around(rollers, Along::Y);
 	const Solid roller = Lathe(Rectangle(radius, rollerLength, {radius / 2, middle}), Along::Y, 0, 360, 16);
-	return cage.Of(PbrKind::SteelZinc)
+	return cage.Of(PbrKind::IronMachined)
 		.With(Whole(roller).Moved({pitch, 0, 0}).Around(rollers, Along::Y).Of(PbrKind::SteelPolished));
 }
 

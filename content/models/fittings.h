@@ -11,7 +11,8 @@ namespace Torvella::Models {
 /// A threaded rod, right-handed, whose thread runs out at both ends: into a chamfer, or into the shank when it begins a
 /// little inside that. Set it beside its bolt (`With`), don't join it.
 Solid Thread(float diameter, float pitch, float from, float to, Along axis = Along::Y);
-/// The threads in a hole of that diameter or a little more, which must be there already; set beside the nut.
+/// The threads in a hole of that diameter or a little more, which must be there already; set beside the nut. Their ends
+/// dive into the hole's wall.
 Solid InnerThread(float diameter, float pitch, float from, float to, Along axis = Along::Y);
 /// A hexagon whose corners are chamfered at the ends, as on nuts and bolt heads.
 Solid HexBody(float acrossFlats, float from, float to, bool chamferFrom = true, bool chamferTo = true,

@@ -35,18 +35,21 @@ std::vector<Vec2> CoverScrews() {
 	return places;
 }
 
-/// A circle about the layshaft that is smaller towards the rear axle.
+/// A circle about the layshaft, flatter towards the rear axle.
 static Outline Flattened(float radius, float radiusToAxle) {
-	const float axle = M2::WheelDirDeg(), half = M2::SectorHalfDeg;
-	const Outline large = Arc(2 * radius, 0, axle + half, axle + 360 - half), small = Circle(2 * radiusToAxle);
-	return (large + small).Moved(M2::Lay);
+	const float away = radius - radiusToAxle + 1;
+	return Circle(2 * radius, M2::Lay) &
+		   Circle(2 * radius + 2, M2::Lay + Engine::Normalise(M2::Lay - M2::Wheel) * away);
 }
 
-Outline CoverRoom() { return Flattened(M2::CoverInnerDia / 2, M2::CaseSectorInnerR).Rounded(3, 2).Coarse(0.07f); }
+Outline CoverRoom() { return Flattened(M2::CoverInnerDia / 2, M2::CaseSectorInnerR).Coarse(0.05f); }
+
+Outline CoverRim() { return Flattened(68, M2::SectorOuterR + 4) - Circle(22.4f, M2::Wheel); }
 
 Outline CoverJoint() {
-	const Outline outer = Flattened(68, M2::SectorOuterR) + Circle(13).Copies(CoverScrews());
-	return outer.Rounded(2, 4).Coarse(0.07f) - CoverRoom();
+	// Past the axle it is wider inwards than the crankcase's rim.
+	const Outline room = (CoverRoom() - Circle(22.4f + 2 * 4.5f, M2::Wheel)).Rounded(4, 0);
+	return (CoverRim() + Circle(13).Copies(CoverScrews())).Rounded(2, 4).Coarse(0.05f) - room;
 }
 
 Outline CylinderFoot() { return Rectangle(84, 86).Rounded(14); }

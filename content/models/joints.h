@@ -16,6 +16,7 @@ Outline GearRoom();
 /// passes outside it.
 Outline CoverJoint();            // without the screw holes
 Outline CoverRoom();             // its inside
+Outline CoverRim();              // its outside, without the screws' lugs
 std::vector<Vec2> CoverScrews(); // M6
 
 /// Crankcase and cylinder (x, z), with holes for the spigot, the transfers' feeds and the studs.

@@ -142,7 +142,10 @@ private:
 		if (otherEnd) {
 			// However much is allowed, holes stay round.
 			const float off = DistanceToLine(here, there, At(otherEnd->point));
-			if (off > 0.06f && off > 0.075f * glm::distance(there, At(otherEnd->point))) return INFINITY;
+			const float length = glm::distance(there, At(otherEnd->point));
+			if (off > 0.06f && off > 0.075f * length) return INFINITY;
+			// Round edges keep all their points, or their light would ripple.
+			if (most[0] == most[1] && off > 0.02f * length) return INFINITY;
 			nearest = std::max(nearest, off);
 		}
 		return nearest + error[point];

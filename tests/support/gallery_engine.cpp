@@ -91,7 +91,7 @@ void Frame(Camera& camera, const Box& box, Vec3 way) {
 }
 
 /// What shines on its own, flat and seen from one side only, and only in reflections.
-void Panel(Node& room, Vec3 place, Vec3 facing, Vec2 size, float light, Colour tint = {1, 1, 1}) {
+MeshRenderer& Panel(Node& room, Vec3 place, Vec3 facing, Vec2 size, float light, Colour tint = {1, 1, 1}) {
 	const MaterialPtr material = Material::Create("Pannello", {0, 0, 0}, 0, 0);
 	material->Set("_EmissionColor", tint * light);
 	MeshRenderer& panel = MeshRenderer::Create("Pannello", &room, Mesh::Quad(), {material});
@@ -99,37 +99,57 @@ void Panel(Node& room, Vec3 place, Vec3 facing, Vec2 size, float light, Colour t
 	panel.node().layer = ReflectedLayer;
 	panel.node().SetLocalPose(place, LookRotation(-facing, std::abs(facing.y) > 0.9f ? Forward : Up));
 	panel.node().SetLocalScale(Vec3(size, 1));
+	return panel;
 }
 
-/// A workshop for metal to mirror: pale walls above a darker skirting, long lamps, a window, the bench. Its -z is where
-/// the camera stands.
+/// Brightest in the middle, nothing at the edges.
+TexturePtr Softness() {
+	constexpr int Size = 64;
+	static const TexturePtr texture = [] {
+		Bytes pixels;
+		const auto bright = [](int i) { return std::pow(std::sin(Pi * (float(i) + 0.5f) / Size), 1.5f); };
+		for (int y = 0; y < Size; ++y)
+			for (int x = 0; x < Size; ++x) pixels.push_back(uint8_t(255 * bright(x) * bright(y)));
+		Bytes colours;
+		for (const uint8_t pixel : pixels) colours.insert(colours.end(), {pixel, pixel, pixel, 255});
+		return Texture::Create("Sfumatura", Size, Size, colours,
+							   {false, true, Texture::Wrap::Clamp, Texture::Filter::Trilinear, 1});
+	}();
+	return texture;
+}
+
+/// Light that a wall gets on top of its own.
+void Glow(Node& room, Vec3 place, Vec3 facing, Vec2 size, float light, Colour tint) {
+	Material& material = *Panel(room, place, facing, size, light, tint).Materials().at(0);
+	material.Set("_BaseColor", Colour{0, 0, 0, 0});
+	material.Set("_EmissionMap", Softness());
+	material.Set("_Surface", 1.f);
+	material.Set("_ZWrite", 0.f);
+}
+
+/// A workshop for metal to mirror. All its lights are wide and soft, so that ground steel shows gradients; one side is
+/// bright, the other dark, or rough castings would have no shape. Its -z is where the camera stands.
 void AddRoom(Node& room) {
 	constexpr float Half = 1.9f, Top = 1.3f, Floor = -0.7f;
 	constexpr Colour Warm{1, 0.95f, 0.88f}, Cool{0.86f, 0.93f, 1};
-	// Upright sides, seen from above, mirror the bench: light falls on it in two places.
+	constexpr float Near = Half - 0.03f;
 	Panel(room, {0, Floor, 0}, Up, {2 * Half, 2 * Half}, 0.2f);
-	Panel(room, {0.75f, Floor + 0.01f, -0.7f}, Up, {0.8f, 2.2f}, 1.1f, Warm);
-	Panel(room, {-0.6f, Floor + 0.01f, -0.7f}, Up, {0.4f, 2.2f}, 0.8f, Cool);
-	Panel(room, {0, Top, 0}, -Up, {2 * Half, 2 * Half}, 0.36f);
-	// One side is bright, the other dark, or rough castings would have no shape.
-	struct Wall {
-		Vec3 way;
-		float light;
-		Colour tint;
-	};
-	for (const auto& [way, light, tint] :
-		 {Wall{Right, 0.7f, Warm}, Wall{Forward, 0.4f, Warm}, Wall{-Forward, 0.25f, Cool}, Wall{-Right, 0.16f, Cool}}) {
-		Panel(room, way * Half + Up * 0.5f, -way, {2 * Half, 1.6f}, light, tint);
-		Panel(room, way * Half - Up * 0.5f, -way, {2 * Half, 0.4f}, 0.12f);
-		Panel(room, way * (Half - 0.05f) + Up * 0.1f, -way, {1.5f * Half, 0.25f}, 1.5f, tint);
-	}
-	for (const float x : {-0.75f, 0.75f}) Panel(room, {x, Top - 0.05f, 0}, -Up, {0.18f, 3}, 6);
-	Panel(room, {-Half + 0.05f, 0.6f, -0.2f}, Right, {1.1f, 0.9f}, 4, Cool);
+	Panel(room, {0, Top, 0}, -Up, {2 * Half, 2 * Half}, 0.3f);
+	for (const Vec3 way : {Right, -Right, Forward, -Forward})
+		Panel(room, way * Half + Up * (Top + Floor) / 2.f, -way, {2 * Half, Top - Floor}, 0.2f);
+	// Upright sides, seen from above, mirror the bench: light falls on it in two places.
+	Glow(room, {0.85f, Floor + 0.02f, -0.8f}, Up, {1.9f, 2.2f}, 1.5f, Warm);
+	Glow(room, {-0.8f, Floor + 0.03f, -0.7f}, Up, {1.3f, 2.2f}, 0.9f, Cool);
+	Glow(room, Right * Near + Up * 0.3f, -Right, {3.7f, 1.9f}, 1.6f, Warm);
+	Glow(room, Forward * Near + Up * 0.3f, -Forward, {3.7f, 1.9f}, 0.7f, Warm);
+	Glow(room, -Forward * Near + Up * 0.3f, Forward, {3.7f, 1.9f}, 0.45f, Cool);
+	Glow(room, -Right * Near + Up * 0.6f, Right, {1.6f, 1.3f}, 4, Cool); // a window
+	for (const float x : {-0.8f, 0.8f}) Glow(room, {x, Top - 0.03f, 0}, -Up, {0.9f, 3.6f}, 3.2f, {1, 1, 1});
 }
 
 /// A bench in the studio's light, and a camera that sees all of `box` from a direction.
 void Studio(const Box& box, Vec3 from) {
-	constexpr Colour Ground{0.36f, 0.365f, 0.375f};
+	constexpr Colour Ground{0.24f, 0.245f, 0.255f};
 	const float size = glm::length(box.Size());
 	Environment& air = Environment::Current();
 	air.ambientSky = {0.62f, 0.64f, 0.68f};
@@ -158,7 +178,8 @@ void Studio(const Box& box, Vec3 from) {
 	focus.SetPose(box.Centre(), LookRotation(Vec3{-way.x, 0, -way.z}));
 	AddRoom(focus);
 	Node& studio = PBRWorkshopMaterials::SetupStudio(&focus, box.Centre());
-	for (Light* lamp : studio.AllBelow<Light>()) lamp->intensity *= 0.5f; // the room gives its share
+	for (Light* lamp : studio.AllBelow<Light>()) lamp->intensity *= 0.2f; // the room gives its share
+	studio.Find("Luce_Controluce")->Get<Light>()->intensity *= 4;         // black steel lives by its rim of light
 	studio.Find("Riflessi_Motore")->Get<ReflectionProbe>()->layers = 1u << ReflectedLayer;
 }
 
@@ -264,6 +285,7 @@ constexpr View Views[] = {
 	{"M2_Cuscinetto_NU204", {0, 0, 0}, FromAbove},
 	{"M2_Paraolio_20x32x7", TurnedOver, FromAbove},
 	{"M2_Paraolio_22_7x47x7", {0, 0, 0}, FromAbove},
+	{"M3_Coperchio_Carburatore", TurnedOver},
 	{"M3_Coprivolano", TurnedOver},
 	{"M3_Volano", TurnedOver},
 };

@@ -23,7 +23,7 @@ int main(int argc, char** argv) {
 		const Torvella::Engine::Model model = Assemble("Garage", Items(), materials);
 		if (argc > 2) PrintItems(model);
 		const size_t triangles = Write(argv[1], model);
-		WritePaints(std::filesystem::path(argv[1]).parent_path() / "Textures" / "Officina");
+		WritePaints(std::filesystem::path(argv[1]) / "../Textures/Officina");
 		std::printf("%.1f s\n", std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
 		if (triangles <= 80'000) return 0;
 		throw std::runtime_error("too many triangles");

@@ -1,4 +1,5 @@
 #include "crankcase.h"
+#include "moulded.h"
 
 /// The clutch half carries the swing arm, the shock absorber and the rear brake.
 namespace Torvella::Models {
@@ -24,7 +25,7 @@ Solid SwingArm() {
 	lumps.push_back(SoftPrism(Hull({71, 0}, 18, {76, 44}, 22), -43, -2, 5, Along::Z));
 	lumps.push_back(SoftPrism(Circle(M1::PivotTubeOd, M1::SilentBlock), -M1::PivotTubeLength / 2 - 3,
 							  M1::PivotTubeLength / 2 + 3, 1, Along::Z));
-	return Cast(Melt(lumps, 4), 2, 0.25f);
+	return Moulded(Melt(lumps, 4), 2, 0.25f);
 }
 
 /// Reaches past the clutch cover to the brake plate. It is open towards the clutch; beyond the cover it closes to a
@@ -72,7 +73,8 @@ static const Part ClutchHalf("M1_Semicarter_Frizione", {PbrKind::AluCast, 0.5f, 
 	half -= Machined(Extrude(CrankRoom().Coarse(0.15f), -M1::CrankChamberHalfW, 10, Along::Z));
 	half -= Extrude(CoverRoom().Coarse(0.2f), M2::CaseClutchFloorZ, -120, Along::Z).Of(PbrKind::AluCast);
 	half -= Extrude(PinionRoom().Coarse(0.35f), M2::CaseClutchFloorZ - 0.3f, -66, Along::Z).Of(PbrKind::AluCast);
-	half -= Machined(Extrude(CoverJoint().Grown(8) + CoverRoom(), M2::CaseCoverFaceZ, -100, Along::Z));
+	half -= Machined(Extrude((CoverJoint() + CoverRoom()).Grown(1.5f) + Circle(22).Copies(CoverScrews()),
+							 M2::CaseCoverFaceZ, -100, Along::Z));
 
 	MachineDeck(half);
 	MachineBolts(half, false, 3);

@@ -1,7 +1,9 @@
-#include "cast.h"
 #include "data/engine_module1.h"
 #include "fittings.h"
+#include "moulded.h"
 #include "part.h"
+#include "raised.h"
+#include "wires.h"
 
 /// Head, spark plug and the cowl that leads the fan's air round them.
 namespace Torvella::Models {
@@ -30,42 +32,51 @@ Outline Chamber() {
 		.Close();
 }
 
-} // namespace
+/// The cast body between the fins: it rises from the cylinder's joint to the plug's well, as (radius, y).
+Outline Core() {
+	constexpr float Well = 15;
+	return Pen(Well, PlugSeatY())
+		.To(0, PlugSeatY())
+		.To(0, CylTopY() + 3)
+		.To(40, CylTopY() + 3)
+		.To(39, CylTopY() + 9)
+		.ArcTo({26, FinTopY - 7}, 4)
+		.To(24, FinTopY)
+		.To(Well, FinTopY)
+		.Close();
+}
 
-/// Plates one above the other, along the way of the air; each a little smaller than the one below.
-static Solid HeadPlates() {
-	constexpr float Smaller[HeadFins] = {0, 0, 1, 3, 6.5f, 12};
+/// Plates one above the other, along the way of the air, thinner towards their rims; each a little smaller than the one
+/// below. Above the head's nuts they are open, so that a spanner reaches down.
+Solid HeadPlates() {
+	constexpr float Smaller[HeadFins] = {0, 0, 1.5f, 3.5f, 6.5f, 11};
 	const Outline largest = Rectangle(2 * FinEndZ, 2 * FinEndZ).Rounded(24);
-	const Outline wells = Circle(WasherOd + 3).Copies(StudPlaces);
+	Outline wells;
+	for (const Vec2 stud : StudPlaces) wells = wells + Hull(stud, WasherOd + 3.5f, stud * 2.2f, 76);
 	Solid fins;
 	for (int i = 0; i < HeadFins; ++i) {
 		const float top = FinTopY - HeadFinPitch * float(HeadFins - 1 - i), low = top - HeadFinT;
-		// What would stand in the roof, the nuts' columns or the plug's well is left out.
-		Outline room = Circle(low < PlugSeatY() - 4 ? 52 : 33);
-		if (low < HeadSeatY()) room = room + Circle(16).Copies(StudPlaces);
-		const Outline whole = largest.Grown(-Smaller[i]);
-		const Outline plate = (low < HeadSeatY() ? whole : (whole - wells).Rounded(2.5f, 0)) - room;
-		fins = fins.With(Extrude(plate.Coarse(0.15f), low, top));
+		const bool below = low < HeadSeatY();
+		const Outline whole = largest.Grown(-Smaller[i]), plate = below ? whole : (whole - wells).Rounded(5, 2);
+		// What would stand in the core or in the nuts' columns is left out.
+		Outline room = Core() & Rectangle(200, 0.2f, {0, top});
+		float radius = 0;
+		for (const Vec2 corner : room.rings.at(0)) radius = std::max(radius, corner.x);
+		room = Circle(2 * radius - 2);
+		if (below) room = room + Circle(16).Copies(StudPlaces);
+		fins = fins.With(Slab(plate, -top, -low, 0.9f).Turned(Along::X, 90) -
+						 Extrude(room.Coarse(0.1f), low - 1, top + 1));
 	}
 	return fins;
 }
+
+} // namespace
 
 static const Part Head("M1_Testata", {PbrKind::AluCast, 0.45f, 0.03f}, [] {
 	const Outline plate = (Circle(82) + Circle(19).Copies(StudPlaces)).Rounded(0, 10);
 	Solid head = Extrude(plate, CylTopY(), CylTopY() + 6);
 	head += Extrude(Circle(19).Copies(StudPlaces), CylTopY() + 2, HeadSeatY());
-	// The roof of the chamber, rising to the plug's well.
-	constexpr float Well = 15, WellWall = 3;
-	head += Lathe(Pen(0, CylTopY() + 3)
-					  .To(35, CylTopY() + 3)
-					  .To(34, CylTopY() + 10)
-					  .ArcTo({Well + WellWall + 2, PlugSeatY() - 3}, 4)
-					  .To(Well + WellWall, PlugSeatY() + 2)
-					  .To(Well + WellWall, FinTopY)
-					  .To(Well, FinTopY)
-					  .To(Well, PlugSeatY())
-					  .To(0, PlugSeatY())
-					  .Close());
+	head += Lathe(Core()) - Extrude(Circle(WasherOd + 3).Copies(StudPlaces), HeadSeatY(), FinTopY);
 	head -= Extrude(Circle(7.8f).Copies(StudPlaces), 100, 220).Of(PbrKind::AluMachined);
 	head -= Lathe(Chamber(), Along::Y, 0, 360, 64).Of(PbrKind::AluMachined);
 	head = head.Of(PbrKind::AluMachined, [](Vec3 at, Vec3 normal) {
@@ -80,10 +91,23 @@ static const Part Head("M1_Testata", {PbrKind::AluCast, 0.45f, 0.03f}, [] {
 static const Part Plug("M1_Candela", {PbrKind::Nickel, 0.2f}, [] {
 	const float seat = PlugSeatY(), tip = seat - PlugReach, hex = seat + 2 + PlugHexHeight,
 				top = hex + 3 + PlugInsulator;
-	// Shell: thread, sealing ring, hexagon, crimped collar.
-	Solid plug = Thread(PlugThread, PlugPitch, tip, seat + 0.5f);
-	plug = plug.With(Lathe(Outline(OnCircle(10, 1)).Moved({8.6f, seat + 1})).Of(PbrKind::SteelZinc));
-	plug = plug.With(Cylinder(17.6f, seat + 1.5f, seat + 3)).With(HexBody(PlugHex - 0.2f, seat + 2, hex));
+	// Shell: hollow at its end; thread, sealing ring, hexagon between two round collars, the upper one crimped.
+	constexpr float Plain = 2.8f; // the thread begins behind the rim
+	Solid plug = Thread(PlugThread, PlugPitch, tip + Plain, seat + 0.5f);
+	const Outline rimLine = Pen(4.6f, tip + 0.4f)
+								.To(5, tip)
+								.To(5.9f, tip)
+								.To(6.2f, tip + 0.3f)
+								.To(6.2f, tip + Plain + 0.6f)
+								.To(4.6f, tip + Plain + 0.6f)
+								.Close();
+	plug =
+		plug.With(Lathe(rimLine)).With(Cylinder(9.4f, tip + Plain - 0.15f, tip + Plain + 0.5f).Of(PbrKind::SteelBlack));
+	const Outline ring = Rectangle(2.6f, 1.7f, {8.3f, seat + 0.85f}).Rounded(0.7f);
+	plug = plug.With(Lathe(ring).Of(PbrKind::SteelZinc));
+	plug = plug.With(Lathe(
+		Pen(0, seat + 1.5f).To(9, seat + 1.5f).To(10.2f, seat + 2.4f).To(10.2f, seat + 4).To(0, seat + 4).Close()));
+	plug = plug.With(HexBody(PlugHex - 0.2f, seat + 3.2f, hex));
 	plug = plug.With(Lathe(
 		Pen(0, hex - 1).To(8.7f, hex - 1).To(8.7f, hex + 1.5f).ArcTo({6.2f, hex + 3}, 0.6f).To(0, hex + 3).Close()));
 	// Insulator with its printed bands: the pattern's height runs along it once.
@@ -113,17 +137,20 @@ static const Part Plug("M1_Candela", {PbrKind::Nickel, 0.2f}, [] {
 							   .To(0, top)
 							   .Close(),
 						   Along::Y, 0, 360, 24));
-	// Electrodes: the middle one, and the hook that faces it across the gap.
-	const Solid nose = Cone(5, 3.2f, tip + 3, tip + 0.3f).Of(PbrKind::Ceramic);
-	plug = plug.With(nose).With(Cylinder(2.5f, tip - 1.6f, tip + 2));
+	// The insulator's nose stands free in the hollow, round its electrode. The other one is welded to the shell's rim
+	// and bends over it across the gap.
+	const Outline nose = Pen(0, tip + Plain)
+							 .To(0, tip - 0.4f)
+							 .To(1.9f, tip - 0.4f)
+							 .ArcAbout({1.9f, tip + 0.2f}, 80)
+							 .To(2.9f, tip + Plain)
+							 .Close();
+	plug = plug.With(Lathe(nose, Along::Y, 0, 360, 24).Of(PbrKind::Ceramic)).With(Cylinder(2.5f, tip - 1.6f, tip + 2));
 	SweepOptions flat;
 	flat.side = Engine::Forward;
-	const float gap = tip - 1.6f - PlugGap - 0.65f;
+	const float gap = tip - 1.6f - PlugGap - 0.7f, rim = 5.7f;
 	return plug.With(
-		Sweep(Rectangle(2.6f, 1.3f),
-			  Curve({{5.4f, tip + 1, 0}, {5.4f, tip - 0.8f, 0}, {4.3f, gap + 0.2f, 0}, {2.8f, gap, 0}, {-0.8f, gap, 0}},
-					0.9f),
-			  flat));
+		Sweep(Rectangle(2.7f, 1.4f), Bent({{rim, tip + 0.4f, 0}, {rim, gap, 0}, {-1.3f, gap, 0}}, 1.6f), flat));
 });
 
 /// Over cylinder and head: round on the clutch side, flat towards the fan, with a hood that catches the fan's air.
@@ -141,7 +168,7 @@ static const Part Cowl("M1_Cuffia", {PbrKind::PlasticBlack, 0.3f}, [] {
 	for (const float x : {-38.f, 38.f})
 		outside.push_back(SoftPrism(Rectangle(9, 62, {x, 0}).Rounded(4.4f), top - 5, top + Wall + 2, 3));
 	outside.push_back(SoftPrism(Circle(50), top - 5, top + Wall + 2.5f, 2));
-	Solid cowl = Cast(Melt(outside, 2), 1.8f) - Cast(room, 3);
+	Solid cowl = Moulded(Melt(outside, 2), 1.8f) - Moulded(room, 3);
 
 	// Open below, and higher up where the fan housing stands.
 	cowl -= Extrude(

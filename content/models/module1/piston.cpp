@@ -125,7 +125,7 @@ static const Part LowRing("M1_Fascia_Inferiore", {PbrKind::IronMachined, 0.1f}, 
 });
 
 /// Its section is an L: a thin lip that the gas presses outwards stands on a foot.
-static const Part TopRing("M1_Fascia_Superiore", {PbrKind::SteelPolished, 0.1f}, [] {
+static const Part TopRing("M1_Fascia_Superiore", {PbrKind::IronMachined, 0.1f}, [] {
 	const Outline section({{RingIn, 0},
 						   {RingOut, 0},
 						   {RingOut, RingHeight},
@@ -137,12 +137,12 @@ static const Part TopRing("M1_Fascia_Superiore", {PbrKind::SteelPolished, 0.1f},
 
 /// In their grooves, the eyes for the pliers at the bottom.
 static Solid PinCirclip(float from) {
-	const Outline clip = BoreCirclip(CirclipGroove, CirclipB, CirclipA, CirclipHole).Turned(-90);
+	const Outline clip = BoreCirclip(CirclipGroove, CirclipB, CirclipA, CirclipHole).Fine(2).Turned(-90);
 	return Extrude(clip, from, from + CirclipT, Along::Z).Moved({0, PinY(), 0});
 }
-static const Part FlywheelClip("M1_Seeger_Volano", {PbrKind::SteelBlack, 0.12f},
+static const Part FlywheelClip("M1_Seeger_Volano", {PbrKind::SteelBlack, 0.12f, 0.005f},
 							   [] { return PinCirclip(PinLength / 2 + 0.1f); });
-static const Part ClutchClip("M1_Seeger_Frizione", {PbrKind::SteelBlack, 0.12f},
+static const Part ClutchClip("M1_Seeger_Frizione", {PbrKind::SteelBlack, 0.12f, 0.005f},
 							 [] { return PinCirclip(-PinLength / 2 - 0.1f - CirclipT); });
 
 static const Part Cage("M1_Gabbia_Rulli", {PbrKind::SteelZinc, 0.15f}, [] {

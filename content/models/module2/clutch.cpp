@@ -33,7 +33,7 @@ static const Part HubPart("M2_Mozzetto_Frizione", {PbrKind::IronMachined, 0.3f},
 	return OnShaft(hub, Vec2(0));
 });
 
-static const Part HubKey("M2_Chiavetta_3x3_Frizione", {PbrKind::SteelPolished, 0.2f},
+static const Part HubKey("M2_Chiavetta_3x3_Frizione", {PbrKind::IronMachined, 0.3f},
 						 [] { return OnShaft(ClutchKey.Body(), Vec2(0)); });
 
 /// A toothed steel plate, lined with cork on both sides; oil runs off through the gaps.
@@ -47,8 +47,9 @@ static const Part CorkPart("M2_Disco_Sughero", {PbrKind::SteelBlack, 0.12f}, [] 
 		.With(lining.Moved({0, -CorkT, 0}));
 });
 
-static const Part SteelPart("M2_Disco_Acciaio", {PbrKind::SteelPolished, 0.15f},
-							[] { return Extrude(SteelPlate(), -SteelT, 0); });
+static const Part SteelPart("M2_Disco_Acciaio", {PbrKind::IronMachined, 0.2f}, [] {
+	return TurnedWasher(SteelOd, 50, -SteelT, 0) - Extrude(ClutchSplines(0.2f), -SteelT - 1, 1);
+});
 
 /// The spring stands in its lip.
 static const Part PressurePart("M2_Disco_Pressione", {PbrKind::IronMachined, 0.25f}, [] {

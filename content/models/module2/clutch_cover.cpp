@@ -1,4 +1,5 @@
-#include "cast.h"
+#include "moulded.h"
+#include "raised.h"
 #include "shafts.h"
 #include "wires.h"
 
@@ -21,18 +22,31 @@ Solid OnLever(const Solid& upright) { return OnShaft(upright.Moved({Lay, ShaftZ}
 
 Outline LeverSerrations() { return Serrated(LeverShaftDia - 0.4f, LeverShaftDia - 1.6f, 30); }
 
+/// Walls with a turned roof, and on it the nose: a hub over the mushroom, and across it the tube for the lever's shaft.
 Solid RawCover() {
-	const Outline outside = CoverJoint() + CoverRoom(), wall = CoverRoom().Grown(3) & outside;
-	const float face = CoverFaceZ(), floor = CoverInnerBottomZ();
-	const Outline cap =
-		Pen(0, floor - 6).ArcTo({80, floor - 0.2f}, 1.5f).To(80, face).To(0, face).Close(); // it bulges a little
-	const Lump dome = Common(Prism(wall, floor - 20, face, Along::Z), Turning(cap, Along::Z).Moved({Lay, 0}), 8);
+	constexpr float Wall = 3.2f, Roof = 3.5f, Tube = 20;
+	const Outline outside = CoverJoint() + CoverRoom();
+	const Outline walls = CoverRim().Grown(-3.6f).Rounded(10, 6);
+	const float face = CoverFaceZ(), roof = CoverInnerBottomZ() - Roof;
+	Solid cover = Extrude(outside, face - CoverFlangeT, face + 3, Along::Z);
+	cover += Raised(walls, face - CoverFlangeT, roof, 6, 1.6f);
+	cover += Raised(Circle(96, Lay), roof + 1, roof - 1.6f, 1); // a step, as the pattern had it
 	const Vec3 nose{Lay, ShaftZ};
-	const Lump mushroom = Prism(Circle(20, Lay), ShaftZ + 4, floor, Along::Z).Rounded(2);
-	const Lump lever = Bar(nose + Vec3{0, ShaftFrom + 7, 0}, nose + Vec3{0, TubeEnd + 8, 0}, 19, 19);
-	const Solid flange = Extrude(outside, face - CoverFlangeT, face, Along::Z);
-	return Cast(Melt({dome, mushroom, lever}, 6), 1.5f) + flange -
-		   Cast(Prism(CoverRoom().Grown(-5), floor + 5, face + 20, Along::Z).Rounded(5), 2.5f);
+	cover += Raised(Circle(27, Lay), roof - 1.6f, ShaftZ + 3, 2, 3);
+	// The tube stands on a wall of its own width; ribs tie it to the roof.
+	const Outline saddle = Slot({0, ShaftFrom + 4}, {0, TubeEnd - 9}, 15);
+	cover += Raised(saddle.Moved(Lay), roof - 1.6f, ShaftZ, 1, 2.5f);
+	const Outline ribs = (Rectangle(90, 4).Rounded(1.9f) + Rectangle(4, 44, {0, -22}).Rounded(1.9f)).Moved(Lay);
+	cover += Raised(ribs, roof - 1.6f, ShaftZ + 5, 1.2f, 1.5f);
+	const Outline tube = Pen(0, ShaftFrom - 9)
+							 .To(Tube / 2 - 3, ShaftFrom - 9)
+							 .ArcAbout({Tube / 2 - 3, ShaftFrom - 6}, 90)
+							 .To(Tube / 2, TubeEnd)
+							 .To(0, TubeEnd)
+							 .Close();
+	cover += Lathe(tube).Moved(nose);
+	return cover -
+		   Raised((walls.Grown(-Wall) & (CoverRoom() - CoverJoint())).Rounded(6, 0), face + 20, CoverInnerBottomZ(), 4);
 }
 
 } // namespace
@@ -41,7 +55,7 @@ static const Part CoverPart("M2_Carterino_Frizione", {PbrKind::AluCast, 0.35f}, 
 	const float face = CoverFaceZ(), seat = face - CoverFlangeT;
 	Solid cover = RawCover();
 	cover -= Block({-200, -250, face}, {200, 100, face + 20}).Of(PbrKind::AluMachined);
-	cover -= Extrude(Circle(12.6f).Copies(CoverScrews()), seat - 20, seat, Along::Z).Of(PbrKind::AluMachined);
+	cover -= Extrude(Circle(12.2f).Copies(CoverScrews()), seat - 20, seat + 0.4f, Along::Z).Of(PbrKind::AluMachined);
 	cover -= Extrude(Circle(6.6f).Copies(CoverScrews()), seat - 5, face + 5, Along::Z).Of(PbrKind::AluMachined);
 	cover -= Cylinder(FungoDia + 0.1f, ShaftZ, CoverInnerBottomZ() + 3, Along::Z, Lay).Of(PbrKind::AluMachined);
 	const Outline bore = Pen(0, ShaftFrom - 0.4f)
@@ -50,11 +64,10 @@ static const Part CoverPart("M2_Carterino_Frizione", {PbrKind::AluCast, 0.35f}, 
 							 .To(7, BearingAt)
 							 .To(7, RingAt - 1.2f)
 							 .To(8, RingAt - 1.2f)
-							 .To(8, TubeEnd + 20)
-							 .To(0, TubeEnd + 20)
+							 .To(8, TubeEnd + 2)
+							 .To(0, TubeEnd + 2)
 							 .Close();
-	const Solid cut = Block({-15, TubeEnd, -15}, {15, TubeEnd + 20, 11.3f}); // the tube's end
-	cover -= (Lathe(bore) + cut).Moved({Lay, ShaftZ}).Of(PbrKind::AluMachined);
+	cover -= Lathe(bore).Moved({Lay, ShaftZ}).Of(PbrKind::AluMachined);
 	return OnShaft(cover, Lay);
 });
 
@@ -100,7 +113,7 @@ static const Part Lever("M2_Leva_Frizione", {PbrKind::SteelZinc, 0.3f, 0.03f}, [
 	const Lump hub = SoftPrism(Circle(20), LeverFrom, LeverTo, 1);
 	const Lump clamp = SoftPrism(Rectangle(15, 11, {-11.5f, 0}).Rounded(2), LeverFrom, LeverTo, 1);
 	const Lump arm = SoftPrism(Hull({4, 0}, 15, {Length, 0}, 11), Middle - 2, Middle + 2, 0.9f);
-	Solid lever = Cast(Melt({hub, clamp, arm}, 3), 0.7f);
+	Solid lever = Moulded(Melt({hub, clamp, arm}, 3), 0.7f);
 	lever -=
 		Block({-40, LeverFrom - 9, -40}, {90, LeverFrom, 40}).With(Block({-40, LeverTo, -40}, {90, LeverTo + 9, 40}));
 	lever -= Extrude(LeverSerrations().Grown(0.05f), LeverFrom - 1, LeverTo + 1).Of(PbrKind::SteelPolished);
@@ -113,7 +126,7 @@ static const Part Lever("M2_Leva_Frizione", {PbrKind::SteelZinc, 0.3f, 0.03f}, [
 });
 
 /// Turns the lever back: one leg rests on the cover's nose, the other hooks round the lever.
-static const Part LeverSpring("M2_Molla_Leva", {PbrKind::SteelPolished, 0.1f}, [] {
+static const Part LeverSpring("M2_Molla_Leva", {PbrKind::SteelPolished, 0.2f, 0.003f}, [] {
 	constexpr float Thick = 1.8f, Radius = LeverShaftDia / 2 + 1.3f, From = TubeEnd + 1.2f, Turns = 3.25f;
 	std::vector<Vec3> path = Bent({{-Radius - 3, From - 0.2f, 9}, {-Radius, From, 5}, {-Radius, From, 0}}, 4);
 	const std::vector<Vec3> coil = Wound(Radius, From, Thick + 0.1f, Turns, 180);

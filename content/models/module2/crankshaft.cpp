@@ -1,4 +1,4 @@
-#include "cast.h"
+#include "raised.h"
 #include "shafts.h"
 
 /// Built-up crankshaft with its connecting rod, at top dead centre.
@@ -89,18 +89,16 @@ static const Part PinPart("M2_Perno_Manovella", {PbrKind::SteelPolished, 0.5f}, 
 /// Forged: an I between two eyes. Oil reaches both bearings through slots.
 static const Part RodPart("M2_Biella", {PbrKind::IronMachined, 0.3f}, [] {
 	const Vec2 small{0, EngineModule1Spec::PinY()};
-	const Lump bigEye =
-		Prism(Circle(BigEndOd - 3, CrankPin), -BigEndW / 2 + 1.5f, BigEndW / 2 - 1.5f, Along::Z).Rounded(1.5f);
-	const Lump smallEye =
-		Prism(Circle(SmallEndOd - 2, small), -SmallEndW / 2 + 1, SmallEndW / 2 - 1, Along::Z).Rounded(1);
-	const Outline shank = Outline({{-8, CrankPin.y}, {8, CrankPin.y}, {4.5f, small.y}, {-4.5f, small.y}});
-	const Lump beam = Prism(shank, -3, 3, Along::Z).Rounded(1.2f);
-	Lump rod = Melt({bigEye, smallEye, beam}, 5);
-	const Outline pocket = Outline({{-4.4f, 48.5f}, {4.4f, 48.5f}, {2.5f, 106}, {-2.5f, 106}}).Rounded(2);
-	for (const float side : {1.f, -1.f})
-		rod = Carve(rod, Prism(pocket, std::min(1.5f * side, 12 * side), std::max(1.5f * side, 12 * side), Along::Z),
-					0.8f);
-	Solid body = Cast(rod, 0.7f, 0.05f);
+	const Outline shank({{-8, CrankPin.y}, {8, CrankPin.y}, {5.2f, small.y}, {-5.2f, small.y}});
+	const Outline whole = Circle(BigEndOd - 1, CrankPin) + Circle(SmallEndOd - 1, small) + shank;
+	Solid body = Slab(whole.Rounded(1.5f, 14), -4.2f, 4.2f, 1.2f);
+	body += Slab(Circle(BigEndOd, CrankPin), -BigEndW / 2 - 0.3f, BigEndW / 2 + 0.3f, 1.2f);
+	body += Slab(Circle(SmallEndOd, small), -SmallEndW / 2 - 0.3f, SmallEndW / 2 + 0.3f, 1.2f);
+	// The I's hollows, their sides as steep as the die lets go.
+	const Outline hollow = Outline({{-5.2f, 46.5f}, {5.2f, 46.5f}, {3.3f, 108}, {-3.3f, 108}}).Rounded(2.4f);
+	const Vec2 steep{0.94f, -0.34f};
+	const Solid pocket = Layered(hollow, {{1.5f, 1, steep}, {4.2f, 0, steep}, {6.9f, -1, steep}});
+	body -= pocket.With(pocket.Turned(Along::Y, 180));
 	// Both eyes are ground to their width.
 	for (const float side : {1.f, -1.f}) {
 		const float big = side * BigEndW / 2, little = side * SmallEndW / 2, far = side * 20;
@@ -128,9 +126,9 @@ static const Part RodShim("M2_Rasamento_Biella", {PbrKind::Brass, 0.12f}, [] {
 	return Extrude(ring, 0, RodShimT).Moved({CrankPin.x, 0, -CrankPin.y});
 });
 
-static const Part ConeKey("M2_Chiavetta_3x5", {PbrKind::SteelPolished, 0.2f},
+static const Part ConeKey("M2_Chiavetta_3x5", {PbrKind::IronMachined, 0.3f},
 						  [] { return OnShaft(FlywheelKey.Body(), Crank); });
-static const Part GearKey("M2_Chiavetta_3x3", {PbrKind::SteelPolished, 0.2f},
+static const Part GearKey("M2_Chiavetta_3x3", {PbrKind::IronMachined, 0.3f},
 						  [] { return OnShaft(PinionKey.Body(), Crank); });
 
 } // namespace Torvella::Models

@@ -146,13 +146,13 @@ static const Part AxlePart("M2_Asse_Ruota", {PbrKind::SteelPolished, 0.35f}, [] 
 });
 
 /// Its tongues turn it with the axle.
-static const Part FixedShim("M2_Rasamento_Fisso", {PbrKind::SteelPolished, 0.1f}, [] {
-	const Outline tongues =
-		(Rectangle(WheelSeatDia + 4, SlotW - 0.3f) + Rectangle(SlotW - 0.3f, WheelSeatDia + 4)) - Circle(28);
-	return Extrude(Washer(57, WheelSeatDia + 0.2f) + tongues, 0, ShimFixedT);
+static const Part FixedShim("M2_Rasamento_Fisso", {PbrKind::IronMachined, 0.12f}, [] {
+	const Outline tongues = Rectangle(WheelSeatDia + 4, SlotW - 0.3f) + Rectangle(SlotW - 0.3f, WheelSeatDia + 4);
+	const Outline hole = Circle(WheelSeatDia + 0.2f) - (tongues - Circle(28));
+	return TurnedWasher(57, 20, 0, ShimFixedT) - Extrude(hole, -1, ShimFixedT + 1);
 });
-static const Part ChosenShim("M2_Rasamento_Calibrato", {PbrKind::SteelPolished, 0.15f},
-							 [] { return Extrude(Washer(57, WheelSeatDia + 0.2f), 0, ShimCalT); });
+static const Part ChosenShim("M2_Rasamento_Calibrato", {PbrKind::IronMachined, 0.15f},
+							 [] { return TurnedWasher(57, WheelSeatDia + 0.2f, 0, ShimCalT); });
 
 static const Part Cruciform("M2_Crociera", {PbrKind::SteelPolished, 0.4f}, [] {
 	const float middle = GearCentreZ(CruciformGear);

@@ -1,4 +1,4 @@
-#include "cast.h"
+#include "moulded.h"
 #include "shafts.h"
 #include "wires.h"
 
@@ -80,13 +80,14 @@ static const Part ShaftRing("M2_ORing_15x2_5", {PbrKind::RubberNBR, 0.1f}, [] {
 });
 
 /// One end stands in the sector, the other leans on the crankcase.
-static const Part ReturnSpring("M2_Molla_Richiamo", {PbrKind::SteelPolished, 0.1f}, [] {
+static const Part ReturnSpring("M2_Molla_Richiamo", {PbrKind::SteelPolished, 0.3f, 0.003f}, [] {
 	constexpr float From = 36.7f, Pitch = ReturnWire + 0.05f, BendDeg = 16;
 	const auto on = [](float degrees, float height) { return Vec3{Polar(HookR, HookDeg + degrees), height}; };
 	std::vector<Vec3> path =
 		Bent({on(0, KickTeethZ0 + 0.5f), on(0, From), on(BendDeg, From + Pitch * BendDeg / 360)}, 3.5f);
-	const int steps = int(ReturnTurns * 30);
-	for (int i = 2; i <= steps; ++i) path.push_back(on(12.f * float(i), From + Pitch * float(i) / 30));
+	constexpr int ATurn = 40;
+	for (int i = 3; i <= int(ReturnTurns * ATurn); ++i)
+		path.push_back(on(360 * float(i) / ATurn, From + Pitch * float(i) / ATurn));
 	const Vec3 end = path.back(), tangent = glm::normalize(end - path[path.size() - 2]);
 	path.push_back(end + tangent * 5.f);
 	return OnKick(Wire(ReturnWire, path).Turned(Along::Z, SectorTurn));
@@ -117,7 +118,7 @@ static const Part Pedal("M2_Pedivella", {PbrKind::Nickel, 0.4f, 0.04f}, [] {
 	lumps.push_back(Forged(way, 16, 12));
 	lumps.push_back(SoftPrism(Rectangle(19, 16, {KickAxis.x, KickAxis.y - 12}).Rounded(4), low, high, 1.2f, Along::Z));
 	lumps.push_back(SoftPrism(Circle(19, Vec2(PadFoot)), PadFoot.z - 8, PadFoot.z + 6, 2, Along::Z));
-	Solid pedal = Cast(Melt(lumps, 4), 1.2f);
+	Solid pedal = Moulded(Melt(lumps, 4), 1.2f);
 	pedal -= Block({-200, -200, 0}, {0, 200, low}).Of(PbrKind::AluMachined);          // the hub's face
 	pedal -= Cylinder(40, PadFoot.z + 4.5f, PadFoot.z + 60, Along::Z, Vec2(PadFoot)); // the rubber's shoulder
 	pedal -= Cylinder(13, KickAxis.x - 40, KickAxis.x - BoltSeat, Along::X, {PedalHub.z, KickAxis.y - BoltBelow});
@@ -139,7 +140,7 @@ static const Part PedalRubber("M2_Gommino_Pedivella", {PbrKind::RubberNBR, 0.4f}
 	line.To(Out, From);
 	for (int groove = 0; groove < 7; ++groove) {
 		const float at = From + 5 + 5.6f * float(groove);
-		line.To(Out, at).To(Out - 1.4f, at + 0.4f).To(Out - 1.4f, at + 1.8f).To(Out, at + 2.2f);
+		line.To(Out, at).To(Out - 2, at + 0.6f).To(Out - 2, at + 2).To(Out, at + 2.6f);
 	}
 	line.To(Out, From + Length - 3)
 		.ArcTo({Out - 3, From + Length}, 0.9f)

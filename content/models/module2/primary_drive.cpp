@@ -111,9 +111,13 @@ static const Part BellPart("M2_Campana", {PbrKind::IronMachined, 0.35f}, [] {
 	return bell.With(bush.Of(PbrKind::Brass));
 });
 
-static const Part CushPlate("M2_Piattello_Parastrappi", {PbrKind::SteelZinc, 0.2f}, [] {
-	const Outline plate = Washer(90, 30.4f) - SpringWindows(CushDia - 0.6f, CushLen + 0.3f) - RivetHoles();
-	return Extrude(plate, CrownWebZ0, CushPlateZ0);
+/// Round every window its sheet is pressed up, to hold the spring.
+static const Part CushPlate("M2_Piattello_Parastrappi", {PbrKind::SteelZinc, 0.25f}, [] {
+	constexpr float Width = CushDia - 0.6f, Length = CushLen + 0.3f, Sheet = 1.3f;
+	const Outline windows = SpringWindows(Width, Length);
+	const Solid plate = TurnedWasher(90, 30.4f, CrownWebZ0, CushPlateZ0) +
+						Extrude(windows.Grown(Sheet), CrownWebZ0 + 0.2f, CushPlateZ0 + 1.2f);
+	return plate - Extrude(windows + RivetHoles(), CrownWebZ0 - 1, CushPlateZ0 + 3);
 });
 
 /// Lies across its radius.
@@ -123,28 +127,24 @@ static const Part CushSpring("M2_Molla_Parastrappi", {PbrKind::SteelBlack, 0.1f}
 });
 
 /// As it sits in the pack: a round set head, and the shank's other end upset to a flatter one.
-static const Part Rivet("M2_Ribattino", {PbrKind::SteelZinc, 0.1f, 0.005f}, [] {
-	constexpr float Low = BellBottomZ1, High = CushPlateZ0, Shank = RivetDia / 2;
-	const Outline profile = Pen(0, Low - 2.2f)
-								.ArcTo({4.2f, Low - 0.3f}, 0.9f)
-								.To(4.2f, Low)
-								.To(Shank, Low)
-								.To(Shank, High)
-								.To(3.7f, High)
-								.ArcTo({2.6f, High + 1.3f}, 0.5f)
-								.ArcTo({0, High + 1.6f}, 0.1f)
-								.Close();
-	return Lathe(profile, Along::Y, 0, 360, 48).Moved({CushRadius, 0, 0});
+static const Part Rivet("M2_Ribattino", {PbrKind::SteelZinc, 0.12f, 0.002f}, [] {
+	constexpr float Low = BellBottomZ1, High = CushPlateZ0;
+	const auto disc = [](float radius, float from, float to) {
+		return Rectangle(radius, to - from, {radius / 2, (from + to) / 2});
+	};
+	const Outline profile = disc(RivetDia / 2, Low - 0.1f, High + 0.1f) + disc(4.2f, Low - 0.5f, Low) +
+							Dome(4.2f, -2, Low - 0.5f) + disc(3.9f, High, High + 0.6f) + Dome(3.9f, 1, High + 0.6f);
+	return Lathe(profile, Along::Y, 0, 360, 40).Moved({CushRadius, 0, 0});
 });
 
-static const Part PinionShim("M2_Rasamento_Pignone", {PbrKind::SteelPolished, 0.1f},
-							 [] { return Extrude(Washer(26, J17 + 0.1f), PinionZ0(), PinionShimZ0()); });
+static const Part PinionShim("M2_Rasamento_Pignone", {PbrKind::IronMachined, 0.12f},
+							 [] { return TurnedWasher(26, J17 + 0.1f, PinionZ0(), PinionShimZ0()); });
 
-/// A washer with a tab that was cut free from its rim and bent up against one of the nut's flats.
+/// A washer whose one side was cut straight and bent up, against one of the nut's flats.
 static Solid TabWasher(float outer, float inner, float z, float nutFlat, float flatDeg) {
-	constexpr float Width = 7, Tall = 5.5f, T = TabWasherT, Bend = 0.9f;
+	constexpr float Width = 9, Tall = 5.5f, T = TabWasherT, Bend = 0.9f;
 	const float face = nutFlat / 2 + 0.05f; // the tab's side towards the nut
-	const Outline cut = Rectangle(outer, Width + 1.6f, {face - Bend - 0.6f + outer / 2, 0}).Rounded(0.7f);
+	const Outline cut = Rectangle(outer, 2 * outer, {face - Bend - 0.6f + outer / 2, 0});
 	const Solid ring = Extrude((Washer(outer, inner) - cut).Rounded(0.9f, 0), 0, T);
 	// Seen from its side: out of the ring, round the bend and up.
 	const Outline strip = Pen(face - Bend - 1.8f, 0)

@@ -1,4 +1,4 @@
-#include "cast.h"
+#include "raised.h"
 #include "shafts.h"
 #include "wires.h"
 
@@ -22,7 +22,7 @@ Vec2 OnPlate(Vec2 inEngine) { return {inEngine.y - Wheel.y, -(inEngine.x - Wheel
 } // namespace
 
 /// A dish pressed from sheet with a bead round it. The shoes turn on its round pin and are spread by the cam.
-static const Part PlatePart("M2_Piatto_Portaganasce", {PbrKind::Nickel, 0.35f}, [] {
+static const Part PlatePart("M2_Piatto_Portaganasce", {PbrKind::Nickel, 0.6f, 0.02f}, [] {
 	constexpr float In = BrakePlateZ0, Out = BrakePlateZ1, Rim = 67, Boss = ShoeMiddle - EndHalf - 0.3f;
 	const Outline pressed = Pen(15, In)
 								.To(49, In)
@@ -43,17 +43,25 @@ static const Part PlatePart("M2_Piatto_Portaganasce", {PbrKind::Nickel, 0.35f}, 
 	std::vector<Vec2> screws;
 	for (const Vec2 place : BrakeFootScrews()) screws.push_back(OnPlate(place));
 	const Outline window = Slot(Polar(50, 78), Polar(50, 84), 8); // to see how much lining is left
-	Solid plate = Lathe(pressed.Rounded(1.3f, 1.6f).Coarse(0.06f), Along::Y, 0, 360, 72) -
-				  Extrude(Circle(6.5f).Copies(screws) + window, In - 10, Out + 10);
+	Solid plate =
+		Lathe(pressed, Along::Y, 0, 360, 72) - Extrude(Circle(6.5f).Copies(screws) + window, In - 10, Out + 10);
 
-	// The anchor: a shouldered pin, riveted behind the plate, with a groove for its clip.
+	// A cast-on boss under the anchor's pin and one round the cam's shaft.
+	const auto boss = [&](float bore) {
+		return Lathe(Pen(bore, Out - 1)
+						 .To(17, Out - 1)
+						 .To(17, Out)
+						 .ArcAbout({17, Out + 3.5f}, -60)
+						 .To(11.5f, Boss - 1)
+						 .To(10.5f, Boss)
+						 .To(bore, Boss)
+						 .Close(),
+					 Along::Y, 0, 360, 40);
+	};
 	const Outline pin = Pen(0, In - 3.5f)
 							.To(5, In - 3.5f)
 							.ArcTo({8, In}, 1.2f)
-							.To(8, Out - 0.5f)
-							.To(10, Out - 0.5f)
-							.To(10, Boss)
-							.To(PinDia / 2, Boss)
+							.To(PinDia / 2, In)
 							.To(PinDia / 2, ShoeZ1 - 2.8f)
 							.To(PinDia / 2 - 0.7f, ShoeZ1 - 2.8f)
 							.To(PinDia / 2 - 0.7f, ShoeZ1 - 1.7f)
@@ -62,22 +70,18 @@ static const Part PlatePart("M2_Piatto_Portaganasce", {PbrKind::Nickel, 0.35f}, 
 							.To(PinDia / 2 - 0.7f, ShoeZ1)
 							.To(0, ShoeZ1)
 							.Close();
-	const Solid anchor = Lathe(pin).Moved({PivotX, 0, 0});
-	// The cam: a shaft in its guide, with two flats where the shoes lie on it.
-	const Solid cam = Extrude(Rectangle(14, PinDia, {-PivotX, 0}).Rounded(4.2f), Boss - 0.5f, ShoeZ1 - 1)
-						  .With(Cylinder(11, In - 14, Boss, Along::Y, {-PivotX, 0}));
-	const Outline guide = Pen(5.6f, In - 6)
-							  .To(8, In - 6)
-							  .To(8.6f, In - 1.5f)
-							  .ArcTo({10.5f, In + 0.2f}, -0.6f)
-							  .To(10.5f, Boss - 0.8f)
-							  .To(5.6f, Boss - 0.8f)
-							  .Close();
+	const Solid anchor = Lathe(pin, Along::Y, 0, 360, 32).Moved({PivotX, 0, 0});
+	// The cam is flat towards the one shoe, and round towards the other, whose end is hollow.
+	constexpr float R = PinDia / 2;
+	const Outline section = (Circle(PinDia) & Rectangle(30, 15, {0, -7.5f})) + Rectangle(PinDia, R, {0, R / 2});
+	const Solid cam = Extrude(section.Rounded(0.8f, 0).Moved({-PivotX, 0}), Boss - 0.5f, ShoeZ1 - 1)
+						  .With(Cylinder(11, In - 14, Boss + 0.6f, Along::Y, {-PivotX, 0}));
 	// The cam's lever, on the inside, with the cable's clevis pin.
 	const Vec2 end{-PivotX - 14, 40};
-	Solid lever = Extrude(Hull({-PivotX, 0}, 19, end, 11), In - 12, In - 7.5f);
-	lever = lever.With(Cylinder(7, In - 17, In - 4, Along::Y, end))
-				.With(HexBody(13, In - 17.5f, In - 12).Moved({-PivotX, 0, 0}));
+	Solid lever = SlabAcross(Hull({-PivotX, 0}, 21, end, 13), In - 9.5f, 4.5f, 0.9f);
+	lever =
+		lever.With(Cylinder(7, In - 17, In - 4, Along::Y, end)).With(Cylinder(9.5f, In - 13, In - 6, Along::Y, end));
+	lever = lever.With(HexBody(13, In - 17.5f, In - 12, true, false).Moved({-PivotX, 0, 0}));
 	Solid heads;
 	for (const Vec2 place : screws)
 		heads = heads.With(Cylinder(12.5f, Out - 0.1f, Out + 1)
@@ -85,54 +89,70 @@ static const Part PlatePart("M2_Piatto_Portaganasce", {PbrKind::Nickel, 0.35f}, 
 							   .Moved({place.x, 0, place.y}));
 	return plate.With(anchor.Of(PbrKind::SteelPolished))
 		.With(cam.Of(PbrKind::SteelPolished))
-		.With(Lathe(guide).Moved({-PivotX, 0, 0}))
+		.With(boss(R + 0.05f).Moved({PivotX, 0, 0}))
+		.With(boss(5.55f).Moved({-PivotX, 0, 0}))
 		.With(lever.Of(PbrKind::SteelBlack))
 		.With(heads.Of(PbrKind::SteelZinc));
 });
 
-/// A casting of T section: rim and web, tied by ribs. It serves on both sides, so both ends are flat: one lies on the
-/// pin, the other on the cam. The lining is riveted on.
-static const Part ShoePart("M2_Ganascia", {PbrKind::AluCast, 0.35f, 0.04f}, [] {
-	constexpr float Outer = DrumR - 0.3f, Table = Outer - LiningT, Half = 52;
-	constexpr float SeatZ = PinDia / 2 + 0.1f;
-	const Vec2 hole = SpringHole, otherHole{-SpringHole.x, SpringHole.y};
+/// A casting of T section. One end is hollow and turns on the anchor's pin, the other has a flat that the cam pushes.
+/// The lining is riveted on.
+static const Part ShoePart("M2_Ganascia", {PbrKind::AluCast, 0.3f, 0.03f}, [] {
+	constexpr float Outer = DrumR - 0.3f, Table = Outer - LiningT, Half = 52, Rim = Table - 4.5f, R = PinDia / 2 + 0.1f;
+	constexpr float Web = WebT / 2, Side = ShoeW / 2, Fillet = 2.5f;
+	const Outline tee = Pen(44, -Web)
+							.To(Rim - Fillet, -Web)
+							.ArcAbout({Rim - Fillet, -Web - Fillet}, -90)
+							.To(Rim, 0.8f - Side)
+							.To(Rim + 0.8f, -Side)
+							.To(Table, -Side)
+							.To(Table, Side)
+							.To(Rim + 0.8f, Side)
+							.To(Rim, Side - 0.8f)
+							.To(Rim, Web + Fillet)
+							.ArcAbout({Rim - Fillet, Web + Fillet}, -90)
+							.To(44, Web)
+							.Close();
+	Solid shoe = Lathe(tee, Along::Y, 90 - Half, 90 + Half, 30).Moved({0, ShoeMiddle, 0});
+	// The web runs on to both ends, with a lug for each spring.
+	const Vec2 hole = SpringHole, otherHole{-SpringHole.x, SpringHole.y}, pin{PivotX, 0}, flat{-PivotX, R + 4};
+	Outline web = Arc(2 * Rim - 2, 85, 12, 168) + Hull(pin, 18, {47, 20}, 18) + Hull(flat, 12, {-47, 20}, 18);
+	for (const Vec2 place : {hole, otherHole}) web = web + Hull(place, 10, Engine::Normalise(place) * 48.f, 16);
+	const Outline above = Rectangle(140, 60, {0, 30.5f});
+	shoe += SlabAcross((web & above).Rounded(1.5f, 7), ShoeMiddle, WebT, 0.6f);
+	shoe += SlabAcross((Circle(19, pin) & above).Rounded(1), ShoeMiddle, 2 * EndHalf, 0.8f);
+	shoe += SlabAcross(Rectangle(14, 10.5f, flat + Vec2{0, 0.8f}).Rounded(2), ShoeMiddle, 2 * EndHalf, 0.8f);
 
-	const Outline band = Arc(2 * Table - 2, 2 * Table - 20, 8, 172);
-	Outline web = band;
-	for (const Vec2 place : {hole, otherHole}) // a lug for the spring, tied to the web
-		web = web + Hull(place, 11, Engine::Normalise(place) * 50.f, 17);
-	std::vector<Lump> lumps{SoftPrism(web, ShoeMiddle - WebT / 2, ShoeMiddle + WebT / 2, 0.8f)};
-	lumps.push_back(SoftPrism(Arc(2 * Table + 4, 2 * Table - 7, 90 - Half, 90 + Half), ShoeZ0, ShoeZ1, 0.8f));
-	for (const float side : {PivotX, -PivotX})
-		lumps.push_back(SoftPrism(Hull({side, SeatZ + 1.5f}, 11, {side, SeatZ + 8}, 13), ShoeMiddle - EndHalf,
-								  ShoeMiddle + EndHalf, 1.5f));
-	for (const float degrees : {48.f, 76.f, 104.f, 132.f})
-		lumps.push_back(SoftPrism(Arc(2 * Table - 2, 2 * Table - 17, degrees - 1.7f, degrees + 1.7f), ShoeMiddle - 8.5f,
-								  ShoeMiddle + 8.5f, 0.8f));
-	Solid shoe = Cast(Melt(lumps, 2), 0.8f);
+	for (Solid::Face& face : shoe.faces) face.mapped = false; // cast, not turned
 
 	// The rim is turned, the ends are milled, the springs' holes drilled.
-	shoe -= Extrude(Circle(160) - Circle(2 * Table), ShoeZ0 - 2, ShoeZ1 + 2).Of(PbrKind::AluMachined);
-	shoe -= Block({-70, ShoeZ0 - 5, -30}, {70, ShoeZ1 + 5, SeatZ}).Of(PbrKind::AluMachined);
+	shoe = shoe.Of(PbrKind::AluMachined, [](Vec3 at, Vec3 normal) {
+		const Vec2 out(at.x, at.z);
+		return glm::length(out) > Table - 0.3f && glm::dot(Vec2(normal.x, normal.z), out) > 0.9f * Table;
+	});
+	shoe -= Extrude(Circle(2 * R, pin), ShoeZ0 - 2, ShoeZ1 + 2).Of(PbrKind::AluMachined);
+	shoe -= Block({-70, ShoeZ0 - 5, -30}, {-20, ShoeZ1 + 5, R}).Of(PbrKind::AluMachined);
 	shoe -= Extrude(Circle(3.4f).Copies({hole, otherHole}), ShoeZ0, ShoeZ1).Of(PbrKind::AluMachined);
 
 	Solid lining = Extrude(Arc(2 * Outer, 2 * Table, 90 - Half + 3, 90 + Half - 3), ShoeZ0 + 0.4f, ShoeZ1 - 0.4f);
 	Solid holes, rivets;
 	const Outline rivet = Pen(1.3f, -1).To(1.5f, 0.5f).To(2.9f, 0.9f).To(2.9f, 0).To(2.2f, -0.6f).To(2.2f, -1).Close();
+	const Outline upset = Dome(2.6f, -1.3f, 0); // their other end
 	for (const float degrees : {48.f, 76.f, 104.f, 132.f})
 		for (const float across : {-6.5f, 6.5f}) {
 			const auto place = [&](const Solid& upright) {
 				return upright.Turned(Along::Z, -90).Turned(Along::Y, -degrees).Moved({0, ShoeMiddle + across, 0});
 			};
-			holes = holes.With(place(Cylinder(6.6f, Table + 1.2f, Outer + 2)));
-			rivets = rivets.With(place(Lathe(rivet, Along::Y, 0, 360, 16).Moved({0, Table + 1.3f, 0})));
+			holes = holes.With(place(Cylinder(6.6f, Table + 1.2f, Outer + 2, Along::Y, Vec2(0), 16)));
+			rivets = rivets.With(place(Lathe(rivet, Along::Y, 0, 360, 16).Moved({0, Table + 1.3f, 0})))
+						 .With(place(Lathe(upset, Along::Y, 0, 360, 12).Moved({0, Rim, 0})));
 		}
 	lining -= holes;
-	return shoe.With(lining.Of(PbrKind::BrakeLining)).With(rivets.Of(PbrKind::Brass));
+	return shoe.With(lining.Of(PbrKind::BrakeLining)).With(rivets.Of(PbrKind::Copper));
 });
 
 /// Hooked into both shoes beside the pin. At both ends the last turn runs out into the middle, and from there the leg.
-static const Part ShoeSpring("M2_Molla_Ganasce", {PbrKind::SteelZinc, 0.1f}, [] {
+static const Part ShoeSpring("M2_Molla_Ganasce", {PbrKind::SteelZinc, 0.2f, 0.03f}, [] {
 	constexpr float Thick = 1.5f, Radius = 3.2f, Body = 9.5f, Turns = 12, Height = ShoeMiddle + WebT / 2 + 0.9f;
 	constexpr int Steps = 12;
 	std::vector<Vec3> half; // from the middle of the coil to the hook, along y
@@ -172,9 +192,8 @@ static const Part DrumPart("M2_Tamburo", {PbrKind::AluCast, 0.4f}, [] {
 	Solid drum = Lathe(line.Close(), Along::Y, 0, 360, 48);
 	// Ribs on the face, one through the seat of every stud and one between any two.
 	const Outline ribs = Outline({{18, -3.4f}, {61, -2.2f}, {61, 2.2f}, {18, 3.4f}}).Around(2 * Studs) + Washer(44, 32);
-	drum += Extrude((ribs + Circle(17).Copies(OnCircle(Studs, StudR))).Rounded(0.8f, 2.5f).Coarse(0.1f), DrumWebZ1 - 1,
-					DrumWebZ1 + 2.6f);
-
+	const Outline raised = (ribs + Circle(17).Copies(OnCircle(Studs, StudR))).Rounded(1.6f, 3);
+	drum += Extrude(raised.Coarse(0.1f), DrumWebZ1 - 1, DrumWebZ1 + 2.6f);
 	const Outline iron = Outline({{DrumR, DrumOpenZ + 0.3f},
 								  {DrumR + Liner, DrumOpenZ + 0.3f},
 								  {DrumR + Liner, DrumWebZ0 - 1.5f},
@@ -207,24 +226,26 @@ static const Part AxleNut("M2_Dado_Ruota_M16", {PbrKind::SteelZinc, 0.3f}, [] {
 	return nut.With(InnerThread(16, 1.25f, DrumWebZ1 + 1, NutHexZ));
 });
 
-/// Two half-round legs, flat against flat. One is bent over the axle's end, the other down along the nut.
-static const Part Cotter("M2_Coppiglia", {PbrKind::SteelZinc, 0.08f}, [] {
-	constexpr float Flat = 0.04f, Eye = 12, EyeR = 2.6f;
+/// Two half-round legs, flat against flat, out of one wire whose middle is the eye. One is bent over the axle's end,
+/// the other down along the nut.
+static const Part Cotter("M2_Coppiglia", {PbrKind::SteelZinc, 0.05f, 0.004f}, [] {
+	constexpr float Flat = 0.08f, Eye = 11, EyeR = 2.7f, Neck = 4.2f;
 	std::vector<Vec3> path =
 		Bent({{0, CotterZ + 8, -14.5f}, {0, CotterZ + Flat, -12.6f}, {0, CotterZ + Flat, Eye}}, 2.2f);
-	for (int i = 0; i <= 20; ++i) { // the eye opens out of the legs and closes into them
-		const float turn = -66 + 312 * float(i) / 20;
-		path.push_back({0, CotterZ + EyeR * std::cos(turn * Engine::DegToRad),
-						Eye + 3.4f + EyeR * std::sin(turn * Engine::DegToRad)});
+	constexpr int Steps = 36;
+	for (int i = 1; i < Steps; ++i) { // the eye, a drop: it opens out of the legs and closes into them
+		const float turn = 2 * Engine::Pi * float(i) / Steps, along = 0.5f - 0.5f * std::cos(turn);
+		const float across = EyeR * std::sin(turn) * std::sin(turn / 2) * 1.3f;
+		path.push_back({0, CotterZ + Flat * std::cos(turn / 2) + across, Eye + 0.3f + (Neck + 2 * EyeR) * along});
 	}
 	const std::vector<Vec3> other =
 		Bent({{0, CotterZ - Flat, Eye}, {0, CotterZ - Flat, -12.4f}, {0, CotterZ - 6.5f, -18.9f}}, 1.8f);
 	path.insert(path.end(), other.begin(), other.end());
-	Outline::Ring section;
-	for (int i = 0; i <= 8; ++i) section.push_back(Polar(CotterDia / 2, 180 * float(i) / 8));
+	Outline::Ring half;
+	for (int i = 0; i <= 10; ++i) half.push_back(Polar(CotterDia / 2, 180 * float(i) / 10));
 	SweepOptions flat;
 	flat.side = Engine::Right;
-	return Sweep(Outline(section), path, flat);
+	return Sweep(Outline(half).Rounded(0.35f), path, flat);
 });
 
 } // namespace Torvella::Models

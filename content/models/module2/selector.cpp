@@ -1,4 +1,4 @@
-#include "cast.h"
+#include "raised.h"
 #include "shafts.h"
 
 /// Gear selector: cables turn the rocker on its box, its fork pushes the rod, and that the cruciform from gear to gear.
@@ -34,8 +34,7 @@ static const Part Rod("M2_Asta_Selettore", {PbrKind::SteelPolished, 0.25f}, [] {
 								.To(R, ForkZ1 + 0.6f)
 								.To(R, Top - 1.2f)
 								.To(R - 1.2f, Top)
-								.To(2.2f, Top)
-								.To(0, Top - 1.5f) // centred for the lathe
+								.To(0, Top)
 								.Close();
 	// A spanner holds the rod by two flats while the cruciform is screwed on.
 	const Solid flats = Block({R - 0.9f, 24, -10}, {10, 34, 10}).With(Block({-10, 24, -10}, {0.9f - R, 34, 10}));
@@ -61,14 +60,10 @@ static const Part Rod("M2_Asta_Selettore", {PbrKind::SteelPolished, 0.25f}, [] {
 static const Part Rocker("M2_Bilanciere", {PbrKind::SteelZinc, 0.25f, 0.03f}, [] {
 	const Vec2 pivot(Pivot), tail = pivot - Vec2{17, 0};
 	constexpr float Low = ForkZ0 + 0.2f, High = ForkZ1 - 0.2f;
-	std::vector<Lump> lumps;
-	lumps.push_back(SoftPrism(Hull(pivot, 11, Wheel, 17), Low, High, 0.8f, Along::Z));
-	lumps.push_back(SoftPrism(Hull(pivot, 11, tail, 13), Low, High, 0.8f, Along::Z));
-	lumps.push_back(SoftPrism(Circle(12), -5.5f, 5.5f, 0.6f).Moved(Pivot));
-	lumps.push_back(Brick({Pivot.x - ToeHalf + 0.8f, Pivot.y - 3.2f, DetentZ - 2.7f},
-						  {Pivot.x + ToeHalf - 0.8f, Pivot.y + 3.2f, Pivot.z})
-						.Rounded(0.8f));
-	Solid rocker = Cast(Melt(lumps, 1.5f), 0.7f);
+	const Outline arms = (Hull(pivot, 11, Wheel, 17) + Hull(pivot, 11, tail, 13)).Rounded(1, 6);
+	Solid rocker = Slab(arms, Low, High, 0.7f);
+	rocker += SlabAcross(Circle(12, {Pivot.x, Pivot.z}), Pivot.y, 11, 0.6f);
+	rocker += Slab(Rectangle(2 * ToeHalf, 6.4f, pivot).Rounded(1), DetentZ - 2.7f, Pivot.z, 0.7f);
 	// A shallow panel makes the long arm light, the fork's jaws are milled.
 	const Vec2 way = Engine::Normalise(Wheel - pivot);
 	const Outline panel = Hull(pivot + way * 14.f, 5, Wheel - way * 17.f, 8);
@@ -82,59 +77,66 @@ static const Part Rocker("M2_Bilanciere", {PbrKind::SteelZinc, 0.25f, 0.03f}, []
 
 /// A die casting, held by four screws. Two ears carry the rocker's pin; the cables come in through their adjusters; a
 /// plug closes the bore with the detent's balls and spring.
-static const Part Box("M2_Scatola_Selettore", {PbrKind::Nickel, 0.3f, 0.04f}, [] {
+static const Part Box("M2_Scatola_Selettore", {PbrKind::AluCast, 0.25f, 0.03f}, [] {
 	const Vec2 middle = SelBoxXY;
-	constexpr float Left = -91, Right = -60, HalfY = 9, CableX = -83, Lid = SelBoxZ1 - 2.5f;
-	std::vector<Lump> lumps;
-	const Outline plan = Rectangle(Right - Left, 2 * HalfY, {(Left + Right) / 2, middle.y}).Rounded(3.5f);
-	lumps.push_back(SoftPrism(plan.Grown(-1), SelBoxZ0 + 1, Lid, 1, Along::Z));
-	lumps.push_back(SoftPrism(plan, SelBoxZ0, SelBoxZ0 + 3, 0.8f, Along::Z)); // its foot
-	// A tunnel for the detent, with a boss at its plug.
-	lumps.push_back(Bar({Left + 5, middle.y, DetentZ + 1.5f}, {Right - 5, middle.y, DetentZ + 1.5f}, 10, 10));
-	const Outline ear = Hull({Pivot.z, Pivot.x}, 11, {Lid - 4, Pivot.x}, 17); // as (z, x)
-	for (const float side : {1.f, -1.f}) {
-		const Outline seen = Outline(ear).Turned(90).MirroredX(); // as (x, z)
-		lumps.push_back(
-			Prism(seen.Grown(-0.8f), middle.y + side * 7.8f - 0.7f, middle.y + side * 7.8f + 0.7f).Rounded(0.8f));
+	constexpr float Left = -91.5f, Right = -58.5f, HalfY = 9.3f, CableX[] = {-84, -72}, Lid = SelBoxZ1 - 2.7f, EarT = 3,
+					EarY = HalfY - EarT / 2;
+	const Outline foot = Rectangle(Right - Left, 2 * HalfY, {(Left + Right) / 2, middle.y}).Rounded(3.4f);
+	Solid box = Raised(foot, SelBoxZ0 - 1, Lid, 1);
+	// The ears go on from the walls and spread where they leave the lid.
+	const Outline ear =
+		Hull({Pivot.x, Pivot.z}, 11, {Pivot.x, Lid}, 11) + Rectangle(20, 5, {Pivot.x, Lid - 2.8f}); // as (x, z)
+	for (const float side : {EarY, -EarY})
+		box += Extrude(ear.Rounded(0.3f, 2.5f), middle.y + side - EarT / 2, middle.y + side + EarT / 2);
+	for (const float x : CableX) {
+		const Outline boss =
+			Pen(0, 0).To(5.4f, 0).To(5.4f, 3).ArcAbout({6.9f, 3}, -90).To(6.9f, 7).To(0, 7).Close(); // grows out of the
+																									 // wall
+		box += Lathe(boss).Moved({x, middle.y - HalfY - 3.4f, 44});
 	}
-	for (const float x : {CableX, CableX + 12})
-		lumps.push_back(SoftPrism(Circle(10.5f, {x, 44}), middle.y - HalfY - 4, middle.y - HalfY + 4, 0.8f));
-	Solid box = Cast(Melt(lumps, 1.2f), 0.7f);
 	box -= Block({-120, -200, SelBoxZ0 - 5}, {0, 0, SelBoxZ0}).Of(PbrKind::AluMachined);
 	box -= Block({Pivot.x - ToeHalf - 2, middle.y - 4.6f, 39}, {Pivot.x + ToeHalf + 2, middle.y + 4.6f, 60})
 			   .Of(PbrKind::AluMachined);
 	box -= Cylinder(BallDia + 0.2f, -89, -50, Along::X, {DetentZ, middle.y}).Of(PbrKind::AluMachined);
+	// Every screw has its flat seat.
+	std::vector<Vec2> screws;
+	for (const float x : {Left + 4.3f, Right - 3.7f})
+		for (const float y : {-5.f, 5.f}) screws.push_back({x, middle.y + y});
+	box -= Extrude(Circle(6.9f).Copies(screws), Lid - 0.4f, Lid + 1, Along::Z).Of(PbrKind::AluMachined);
 
-	// The rocker's pin has a head on one side and a clip's groove on the other.
-	const Outline pinLine = Pen(0, -11.2f)
-								.To(4, -11.2f)
-								.To(4.4f, -10.8f)
-								.To(4.4f, -9.2f)
-								.To(2.95f, -9.2f)
-								.To(2.95f, 9.4f)
-								.To(2.4f, 9.4f)
-								.To(2.4f, 10.2f)
-								.To(2.95f, 10.2f)
-								.To(2.95f, 10.8f)
-								.To(2.5f, 11.3f)
-								.To(0, 11.3f)
+	// The rocker's pin has a head on one side, on the other a groove with its clip.
+	constexpr float Out = EarY + EarT / 2, GrooveR = 2.4f, PinR = 2.95f;
+	const Outline pinLine = Pen(0, -Out - 1.7f)
+								.To(4, -Out - 1.7f)
+								.To(4.4f, -Out - 1.3f)
+								.To(4.4f, -Out)
+								.To(PinR, -Out)
+								.To(PinR, Out + 0.1f)
+								.To(GrooveR, Out + 0.1f)
+								.To(GrooveR, Out + 0.9f)
+								.To(PinR, Out + 0.9f)
+								.To(PinR, Out + 2.4f)
+								.To(PinR - 0.6f, Out + 3)
+								.To(0, Out + 3)
 								.Close();
-	const Solid clip = Lathe(Rectangle(2.2f, 0.7f, {3.5f, 9.8f}), Along::Y, 40, 320);
-	const Solid pin = Lathe(pinLine).Of(PbrKind::SteelPolished).With(clip.Of(PbrKind::SteelBlack));
-	const Solid plug = Cylinder(9, Right - 1.5f, Right + 0.8f, Along::X, {DetentZ, middle.y}) -
-					   Block({Right - 0.3f, middle.y - 0.8f, 30}, {Right + 5, middle.y + 0.8f, 60});
+	const Outline inner = Circle(7.2f) - Rectangle(10, 2.4f, {-5, 0}) - Rectangle(2.2f, 20); // three tongues hold it
+	const Outline clip =
+		(Circle(9.4f) - inner - Circle(2 * GrooveR + 0.05f) - Rectangle(10, 4.4f, {5, 0})).Rounded(0.25f);
+	const Solid pin = Lathe(pinLine)
+						  .Of(PbrKind::SteelPolished)
+						  .With(Extrude(clip.Turned(-60), Out + 0.12f, Out + 0.82f).Of(PbrKind::SteelZinc));
+	const Solid plug = Cylinder(9, Right - 2.5f, Right + 0.6f, Along::X, {DetentZ, middle.y}) -
+					   Block({Right - 0.4f, middle.y - 0.8f, 30}, {Right + 5, middle.y + 0.8f, 60});
 	Solid small = plug.Of(PbrKind::SteelZinc).With(pin.Moved({Pivot.x, middle.y, Pivot.z}));
-	for (const float x : {Left + 4.2f, Right - 4.2f})
-		for (const float y : {middle.y - HalfY + 4, middle.y + HalfY - 4}) {
-			const Solid screw = HexBody(5.5f, Lid - 0.2f, Lid + 2.2f, false, true, Along::Z);
-			small = small.With(screw.Of(PbrKind::SteelZinc).Moved({x, y, 0}));
-		}
-	for (const float x : {CableX, CableX + 12}) {
-		const Solid screw = Thread(6, 1, -2, 12)
+	for (const Vec2 place : screws)
+		small = small.With(
+			HexBody(5.5f, Lid - 0.38f, SelBoxZ1, false, true, Along::Z).Of(PbrKind::SteelZinc).Moved({place, 0}));
+	for (const float x : CableX) {
+		const Solid screw = Thread(6, 1, 2, 10)
 								.With(HexBody(8, 0, 3))          // its lock nut
 								.With(HexBody(8, 9, 13))         // where it is turned
 								.With(Cone(6.5f, 5, 13, 15.5f)); // where the cable's sheath ends
-		small = small.With(screw.Of(PbrKind::Brass).Turned(Along::X, 180).Moved({x, middle.y - HalfY - 4, 44}));
+		small = small.With(screw.Of(PbrKind::Brass).Turned(Along::X, 180).Moved({x, middle.y - HalfY - 3.4f, 44}));
 	}
 	return InEngine(box.With(small));
 });

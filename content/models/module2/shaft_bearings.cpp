@@ -81,17 +81,17 @@ static const Part BellSeal("M2_Paraolio_22_7x47x7", {PbrKind::RubberNBR, 0.15f},
 						   [] { return SealAt(SealBellZ0(), SealBellZ1(), 22.7f, MainOd, true); });
 
 /// In its groove, the eyes towards the engine's +x.
-static const Part MainCirclip("M2_Seeger_47", {PbrKind::SteelBlack, 0.15f}, [] {
+static const Part MainCirclip("M2_Seeger_47", {PbrKind::SteelBlack, 0.15f, 0.005f}, [] {
 	const Circlip& clip = DIN472_47;
-	return Extrude(BoreCirclip(clip.grooveDia, clip.b, clip.a, clip.d5), Seeger47Z() - clip.s, Seeger47Z());
+	return Extrude(BoreCirclip(clip.grooveDia, clip.b, clip.a, clip.d5).Fine(2), Seeger47Z() - clip.s, Seeger47Z());
 });
-static const Part BellCirclip("M2_Seeger_25", {PbrKind::SteelBlack, 0.12f}, [] {
+static const Part BellCirclip("M2_Seeger_25", {PbrKind::SteelBlack, 0.12f, 0.005f}, [] {
 	const Circlip& clip = DIN471_25;
-	return Extrude(ShaftCirclip(clip.grooveDia, clip.b, clip.a, clip.d5), Seeger25Z - clip.s, Seeger25Z);
+	return Extrude(ShaftCirclip(clip.grooveDia, clip.b, clip.a, clip.d5).Fine(2), Seeger25Z - clip.s, Seeger25Z);
 });
-static const Part AxleCirclip("M2_Seeger_34", {PbrKind::SteelBlack, 0.15f}, [] {
+static const Part AxleCirclip("M2_Seeger_34", {PbrKind::SteelBlack, 0.15f, 0.005f}, [] {
 	const Circlip& clip = DIN471_34;
-	return Extrude(ShaftCirclip(clip.grooveDia, clip.b, clip.a, clip.d5), Seeger34Z, Seeger34Z + clip.s);
+	return Extrude(ShaftCirclip(clip.grooveDia, clip.b, clip.a, clip.d5).Fine(2), Seeger34Z, Seeger34Z + clip.s);
 });
 
 } // namespace Torvella::Models

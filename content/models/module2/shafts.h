@@ -21,6 +21,20 @@ inline Outline RoundSlot(float radius, float width, float fromDeg, float toDeg) 
 		   Circle(width).Copies({Polar(radius, fromDeg), Polar(radius, toDeg)});
 }
 
+/// The round head of a rivet or pin, for `Lathe`: a cap that stands on its base, or hangs below it when the height is
+/// negative.
+inline Outline Dome(float radius, float height, float base) {
+	const float tall = std::abs(height), ball = (radius * radius + tall * tall) / (2 * tall);
+	const float sweep = 90 - std::asin((ball - tall) / ball) * Engine::RadToDeg, way = height > 0 ? 1.f : -1.f;
+	return Pen(0, base).To(radius, base).ArcAbout({0, base + height - way * ball}, way * sweep).Close();
+}
+
+/// A flat ring with the lathe's marks on its faces, along y.
+inline Solid TurnedWasher(float outerDiameter, float innerDiameter, float from, float to) {
+	const float width = (outerDiameter - innerDiameter) / 2;
+	return Lathe(Rectangle(width, std::abs(to - from), {(outerDiameter - width) / 2, (from + to) / 2}));
+}
+
 /// Serrations along a shaft's end, chamfered at `to`.
 inline Solid SerratedEnd(const Outline& serrations, float outerDiameter, float from, float to, Along axis) {
 	const float r = outerDiameter / 2 + 0.1f, way = to > from ? 1.f : -1.f;

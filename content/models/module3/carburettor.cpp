@@ -102,7 +102,10 @@ static const Part Body("M3_Carburatore", {PbrKind::AluCast, 0.45f, 0.05f}, [] {
 							.To(FilterInlet / 2 - 5, FilterY + 1)
 							.To(0, FilterY + 1)
 							.Close();
-	body -= (Lathe(way, Along::Y, 0, 360, 40) + Extrude(SlideShape().Grown(0.15f), SlideZ0, TowerZ + 5, Along::Z))
+	// Only the mouth is left as it was cast.
+	const auto mouth = [](Vec3 at, Vec3) { return at.y > 42.02f; };
+	body -= (Plain(Lathe(way, Along::Y, 0, 360, 40)).Of(PbrKind::AluCast, mouth) +
+			 Extrude(SlideShape().Grown(0.15f), SlideZ0, TowerZ + 5, Along::Z))
 				.Of(PbrKind::AluMachined);
 	// Four slots let the clamp close the socket.
 	const Solid slot =
@@ -187,7 +190,7 @@ static const Part Clamp("M3_Fascetta", {PbrKind::SteelZinc, 0.2f, 0.006f}, [] {
 	Solid clamp = Plain(Extrude(half + half.MirroredX(), From, To));
 	clamp -= Cylinder(5.2f, -10, 10, Along::X, {screwZ, Middle}, 32);
 	const Solid screw = HexScrew(5, 0.8f, 13, 8, 3.5f).Turned(Along::Z, -90).Moved({Gap + T, Middle, screwZ});
-	const Solid nut = Nut(8, 4, 5, 0.8f).Turned(Along::Z, 90).Moved({-Gap - T, Middle, screwZ});
+	const Solid nut = HexBody(8, 0, 4).Turned(Along::Z, 90).Moved({-Gap - T, Middle, screwZ});
 	return OnManifold(clamp.With(screw).With(nut));
 });
 
@@ -201,32 +204,33 @@ static Solid JetNose(float thread, float threadLength) {
 static const Part MainJet("M3_Getto_Massimo", {PbrKind::Brass, 0.1f, 0.004f}, [] {
 	constexpr float Head = 3.6f;
 	const Outline drilling = Pen(0, -Head - 1)
-								 .To(1.6f, -Head - 1)
-								 .To(1.35f, -Head)
+								 .To(1.3f, -Head - 1)
+								 .To(1.05f, -Head)
 								 .To(JetMain / 200.f, 0.9f - Head)
 								 .To(JetMain / 200.f, -0.6f)
 								 .To(0, -0.6f)
 								 .Close();
-	Solid head = HexBody(6, -Head, 0) - Lathe(drilling, Along::Y, 0, 360, 28);
+	// The slot runs from flat to flat.
+	Solid head = HexBody(6, -Head, 0).Turned(Along::Y, 30) - Lathe(drilling, Along::Y, 0, 360, 28);
 	const Solid slot = Block({-4, -Head - 1, -0.4f}, {4, 0.7f - Head, 0.4f});
 	// Seen from below.
-	const Outline number = Lettering(std::to_string(JetMain), 1.4f).MirroredX().Moved({0, 1.9f});
-	head -= slot.With(Extrude(number, -Head - 1, 0.12f - Head).Of(PbrKind::SteelBlack));
+	const Outline number = Lettering(std::to_string(JetMain), 0.95f).MirroredX().Moved({0, 1.95f});
+	head -= slot.With(Extrude(number, -Head - 1, 0.2f - Head));
 	return OnManifold(FacingFlywheel(Plain(head.With(JetNose(5, 5.8f))), Centre, MainJetZ));
 });
 /// Longer, with cross holes where the air joins the fuel.
 static const Part IdleJet("M3_Getto_Minimo", {PbrKind::Brass, 0.1f, 0.004f}, [] {
 	constexpr float Head = 3, Radius = 2.75f, Bore = JetIdle / 200.f;
 	const Outline section = Pen(Bore, 0.7f - Head)
-								.To(0.9f, -Head)
+								.To(0.7f, -Head)
 								.To(Radius - 0.3f, -Head)
 								.To(Radius, 0.3f - Head)
 								.To(Radius, 0)
 								.To(Bore, 0)
 								.Close();
 	Solid head = Lathe(section, Along::Y, 0, 360, 40) - Block({-4, -Head - 1, -0.3f}, {4, 0.7f - Head, 0.3f});
-	const Outline number = Lettering(std::to_string(JetIdle), 1.2f).MirroredX().Moved({0, 1.25f});
-	head -= Extrude(number, -Head - 1, 0.1f - Head).Of(PbrKind::SteelBlack);
+	const Outline number = Lettering(std::to_string(JetIdle), 0.85f).MirroredX().Moved({0, 1.5f});
+	head -= Extrude(number, -Head - 1, 0.18f - Head);
 	const Outline tube =
 		Pen(0.5f, 3).To(1.3f, 3).To(1.3f, 4.6f).To(1.05f, 5).To(1.05f, 13).To(0.85f, 13.4f).To(0.5f, 13.4f).Close();
 	Solid stem = Lathe(tube, Along::Y, 0, 360, 24);
@@ -239,9 +243,12 @@ static const Part IdleJet("M3_Getto_Minimo", {PbrKind::Brass, 0.1f, 0.004f}, [] 
 /// Two cans, each soldered from two pressed halves of thin brass, on an arm that swings on the body's pin.
 static const Part Float("M3_Galleggiante", {PbrKind::Brass, 0.25f, 0.01f}, [] {
 	constexpr float Top = BowlTopZ - 5.5f, Bottom = BowlZ0 + 7, Seam = (Top + Bottom) / 2, ArmT = 0.8f;
-	const Outline half = (Circle(BowlDia - 10.5f, Centre) & Rectangle(30, 60, {15 + 7.5f, SlideY})).Rounded(3.5f);
-	const Solid can = Cast(Prism(half.Grown(-2.2f), Bottom + 2.2f, Top - 2.2f, Along::Z).Rounded(1.6f), 1, 0.03f);
-	const Solid seam = Extrude(half.Grown(0.3f), Seam - 0.35f, Seam + 0.35f, Along::Z);
+	const Outline half = (Circle(BowlDia - 10.5f, Centre) & Rectangle(30, 60, {15 + 7.5f, SlideY})).Rounded(4).Fine(2);
+	constexpr float Edge = 2.6f, Overlap = 0.3f; // the upper half grips round the lower one
+	const Solid upper = Pressed(half, Seam - 1.2f, Top, Edge);
+	const Solid lower = Pressed(half.Grown(-Overlap), 0, Seam - Bottom, Edge).Mirrored(Along::Z).Moved({0, 0, Seam});
+	const Solid solder = Extrude(half.Grown(0.12f), Seam - 1.5f, Seam - 0.9f, Along::Z).Of(PbrKind::Nickel);
+	const Solid can = upper.With(lower).With(solder);
 	// The arm: one piece of sheet, its ends on the cans, its tongue under the inlet's needle, two ears bent up round
 	// the pin.
 	const Outline leg = Hull({4, 6}, 5, {12, 11}, 6) + Hull({12, 11}, 6, {12.5f, 22}, 6);
@@ -253,8 +260,7 @@ static const Part Float("M3_Galleggiante", {PbrKind::Brass, 0.25f, 0.01f}, [] {
 	// Solder where the arm meets the cans.
 	for (const float x : {-12.5f, 12.5f})
 		arm = arm.With(Cone(4, 2, Top + 0.1f, Top + 0.6f, Along::Z, {x, 20}, 20).Of(PbrKind::Nickel));
-	return OnManifold(
-		Plain(can.With(can.Mirrored(Along::X))).With(Plain(seam.With(seam.Mirrored(Along::X)))).With(Plain(arm)));
+	return OnManifold(Plain(can.With(can.Mirrored(Along::X)).With(arm)));
 });
 
 /// Die-cast cup with the drain plug in its bottom.
@@ -263,8 +269,8 @@ static const Part Bowl("M3_Vaschetta", {PbrKind::AluCast, 0.4f, 0.02f}, [] {
 	const Outline outside = Pen(0, Floor)
 								.To(R - 6, Floor)
 								.ArcTo({R - 1.6f, Floor + 4.4f}, 1.3f)
-								.To(R - 1, BowlTopZ - 3.2f)
-								.To(R, BowlTopZ - 3.2f)
+								.To(R - 1.4f, BowlTopZ - 5.4f)
+								.ArcTo({R, BowlTopZ - 3.4f}, -0.5f)
 								.To(R, BowlTopZ)
 								.To(0, BowlTopZ)
 								.Close();
@@ -287,6 +293,22 @@ static const Part Bowl("M3_Vaschetta", {PbrKind::AluCast, 0.4f, 0.02f}, [] {
 							 .To(0, BowlTopZ + 1)
 							 .Close();
 	bowl -= Lathe(room, Along::Z, 0, 360, 56).Moved({Centre, 0});
+	// A groove holds the joint's ring; the main jet dips into a well that stays full in every bend.
+	bowl -=
+		Lathe(Rectangle(1.1f, 2, {R - 1.4f, BowlTopZ}), Along::Z, 0, 360, 56).Moved({Centre, 0}).Of(PbrKind::RubberNBR);
+	const Outline well = Pen(4.4f, Floor + 1.5f)
+							 .To(7, Floor + 1.5f)
+							 .To(6.2f, Floor + 3.4f)
+							 .To(5.9f, Floor + 8)
+							 .To(4.4f, Floor + 8)
+							 .Close();
+	bowl += Lathe(well, Along::Z, 0, 360, 40).Moved({Centre, 0});
+	const Outline web(
+		{{Floor + 1.5f, 6}, {Floor + 1.5f, R - 5}, {Floor + 4, R - 4}, {Floor + 4.6f, R - 7}, {Floor + 4.6f, 5.5f}});
+	Solid webs;
+	for (const float degrees : {90.f, 270.f})
+		webs = webs.With(Extrude(web, -0.9f, 0.9f, Along::X).Turned(Along::Z, degrees - 90));
+	bowl += webs.Moved({Centre, 0});
 	for (const Vec2 at : BowlScrews()) bowl -= Cylinder(4.4f, BowlTopZ - 20, 0, Along::Z, at, 24);
 	bowl =
 		bowl.Of(PbrKind::AluMachined, [](Vec3 at, Vec3 normal) { return normal.z > 0.9f && at.z > BowlTopZ - 0.1f; });
@@ -314,10 +336,9 @@ static const Part Needle("M3_Spillo", {PbrKind::SteelPolished, 0.05f, 0.003f}, [
 	}
 	const Solid needle =
 		Lathe(section.To(R, Top - 0.3f).To(R - 0.3f, Top).To(0, Top).Close(), Along::Z, 0, 360, 24).Moved({Centre, 0});
-	// Open at one side, gripping the groove with three noses.
-	const Outline clip = (Circle(4.6f, Vec2(0), 36) - Circle(3.1f, Vec2(0), 28) +
-						  Rectangle(0.8f, 1.7f).Copies({{-1.45f, 0}, {1.45f, 0}}) + Rectangle(1, 1.5f, {0, -1.35f}) -
-						  Circle(1.25f, Vec2(0), 20) - Rectangle(1.9f, 4, {0, 2.3f}))
+	// An open ring that grips the groove on three sides.
+	const Outline clip = ((Circle(4.8f, Vec2(0), 40) - Circle(1.3f, Vec2(0), 24) - Rectangle(1.05f, 4, {0, 2.2f}) -
+						   Circle(1.1f, Vec2(0), 16).Copies({{-1.35f, -0.9f}, {1.35f, -0.9f}})))
 							 .Rounded(0.15f)
 							 .Moved(Centre);
 	return OnManifold(needle.With(Extrude(clip, ClipZ, ClipZ + 0.45f, Along::Z).Of(PbrKind::SteelZinc)));
@@ -336,9 +357,6 @@ static const Part Slide("M3_Ghigliottina", {PbrKind::Nickel, 0.3f, 0.01f}, [] {
 	// The idle stop bears on a ramp beside the groove.
 	slide -= Extrude(Outline({{2, SlideY - 6}, {12, SlideY - 6}, {12, SlideY - 2}, {2, SlideY - 2}}),
 					 SlideWidth / 2 - 1.2f, 20, Along::X);
-	// Shallow panels on the flat sides save weight and keep the oil.
-	slide -= Extrude(Rectangle(13, 15, {-2.5f, 14}).Rounded(2), SlideY + SlideDepth / 2 - 0.5f, 60);
-	slide -= Extrude(Rectangle(16, 15, {0, 14}).Rounded(2), 0, SlideY - SlideDepth / 2 + 0.5f);
 	return OnManifold(Plain(slide));
 });
 
@@ -358,13 +376,20 @@ static const Part Cover("M3_Coperchio_Carburatore", {PbrKind::AluCast, 0.4f, 0.0
 							 .Close();
 	Solid cover = Extrude(Rectangle(37, 31, Centre).Rounded(6), TowerZ, Plate, Along::Z) +
 				  Lathe(dome, Along::Z, 0, 360, 44).Moved({Centre, 0});
+	// A raised edge, and ribs from the dome to the corners without a screw.
+	const Outline rim = Rectangle(37, 31, Centre).Rounded(6);
+	cover += Extrude(rim - rim.Grown(-2.2f), TowerZ + 1, Plate + 1.3f, Along::Z, 8);
+	const Outline rib({{Plate - 1, 4}, {Plate - 1, 19}, {Plate + 1.2f, 19}, {Plate + 5, 6}, {Plate + 5, 4}});
+	for (const float degrees : {45.f, 225.f})
+		cover += Extrude(rib, -1.1f, 1.1f, Along::X).Turned(Along::Z, degrees).Moved({Centre, 0});
 	for (const Vec2 at : LidScrews()) cover += Cylinder(10, TowerZ, Plate + 0.8f, Along::Z, at, 36);
 	const Outline passage =
 		Pen(0, TowerZ - 1).To(3.8f, TowerZ - 1).To(2.3f, TowerZ + 1).To(2.3f, TowerZ + 9).To(0, TowerZ + 9).Close();
 	cover -= Lathe(passage, Along::Z, 0, 360, 32).Moved({Centre, 0}).Of(PbrKind::AluMachined);
 	cover =
 		cover.Of(PbrKind::AluMachined, [](Vec3 at, Vec3 normal) { return normal.z < -0.9f && at.z < TowerZ + 0.1f; });
-	const Solid screw = FacingFlywheel(SlottedScrew(4, 0.7f, 10, 7, 2.6f), {0, 0}, Plate + 0.8f).Of(PbrKind::SteelZinc);
+	const Solid shank = Cylinder(3.8f, -5, 0.3f, Along::Y, Vec2(0), 24).With(Thread(4, 0.7f, -10, -4.2f));
+	const Solid screw = FacingFlywheel(SlottedHead(7, 2.6f).With(shank), {0, 0}, Plate + 0.8f).Of(PbrKind::SteelZinc);
 	for (const Vec2 at : LidScrews()) cover = cover.With(screw.Moved({at, 0}));
 	// Elbow, towards the handlebar.
 	constexpr float R = 12;
@@ -376,7 +401,11 @@ static const Part Cover("M3_Coperchio_Carburatore", {PbrKind::AluCast, 0.4f, 0.0
 	}
 	cover = cover.With(Plain(Wire(6, elbow)).Of(PbrKind::SteelZinc));
 	const Vec3 end = elbow.back();
-	const Solid adjuster = HexBody(8, 0, 4).With(Thread(6, 0.75f, 3, 12)).With(HexBody(8, 6.5f, 9)).Of(PbrKind::Brass);
+	const Solid adjuster = HexBody(8, 0, 4)
+							   .With(Thread(6, 0.75f, 3.8f, 6.8f))
+							   .With(Cylinder(5, 8, 11))
+							   .With(HexBody(8, 6.5f, 9))
+							   .Of(PbrKind::Brass);
 	const Outline boot =
 		Pen(0, 10).To(4.2f, 10).ArcTo({4.4f, 15}, 0.3f).ArcTo({3.2f, 20}, -0.4f).To(3, 24).To(0, 24).Close();
 	const Solid cable = Cylinder(4.6f, 20, 34, Along::Y, Vec2(0), 24).Of(PbrKind::PlasticBlack);

@@ -15,6 +15,7 @@ constexpr float CoilMiddleY = -62, CoilZ0 = CoilSeatZ - SheetT - 3 - HtCoilW; //
 constexpr Vec3 Tower{BendX + HtCoilH / 2, CoilMiddleY + HtCoilL / 2,
 					 CoilZ0 + HtCoilW / 2};                                    // foot of the lead's socket, towards +y
 constexpr float TowerL = 16, CoilStuds[] = {-19, 19}, CoilStudZ = CoilZ0 + 14; // two M5 through the bracket
+constexpr float StudBoss = 10.4f;                                              // round each, as thick as the bracket
 constexpr float CapY0 = 198, ElbowY = CapY0 + CapH - 10,
 				ElbowX = 27; // plug cap: its lower end, and where the lead enters
 
@@ -33,7 +34,11 @@ static const Part LowTensionBox("M3_Scatola_BT", {PbrKind::PlasticBlack, 0.5f}, 
 	Solid box = Extrude(foot, 0, BoxEarH, Along::Z) + Extrude(room.Grown(-1), 2, Top + 1, Along::Z, 0.5f);
 	const Vec2 hole{Left + 6.5f, 0};
 	box -= Cylinder(4.6f, -2, 20, Along::Z, hole);
-	box -= Cylinder(7.2f, BoxInnerWall - 15, Half + 2, Along::Y, {0, StatorCableZ - BtBoxZ0}, 32);
+	// The stator's cable comes in through the wall; its terminals have a chamber behind it.
+	constexpr float CableZ = StatorCableZ - BtBoxZ0;
+	box -= Cylinder(6.8f, BoxInnerWall - 3.5f, Half + 2, Along::Y, {0, CableZ}, 32) +
+		   Cylinder(7.8f, BoxInnerWall - 5, BoxInnerWall - 1.6f, Along::Y, {0, CableZ}, 32);
+	box -= Block({-8.5f, -12.5f, CableZ - 2.8f}, {8.5f, BoxInnerWall - 3.4f, CableZ + 2.8f});
 	// Hollow below, with the ribs of its moulding.
 	const Outline hollow = Rectangle(12, 12).Rounded(1.2f);
 	box -= Extrude(hollow.Copies({{-4, -6.9f}, {-4, 6.9f}, {9, -6.9f}, {9, 6.9f}}) +
@@ -47,10 +52,16 @@ static const Part LowTensionBox("M3_Scatola_BT", {PbrKind::PlasticBlack, 0.5f}, 
 	lid = lid.With(Block({2, -Half, Top - 6}, {11, 1.5f - Half, Top + 2}));
 	// The loom to the frame plugs in at the end: four tongues in their shroud.
 	Solid plug;
-	for (int i = 0; i < 4; ++i)
-		plug = plug.With(
-			Block({BtBoxL / 2 - 4, -13 + 4.6f * float(i), 10}, {BtBoxL / 2 - 0.2f, -9.4f + 4.6f * float(i), 10.8f})
-				.Of(PbrKind::Brass));
+	for (int i = 0; i < 4; ++i) {
+		const float end = BtBoxL / 2 - 0.2f, y = 4.6f * float(i) - 11.2f;
+		const Outline tongue({{end - 4, y - 1.8f},
+							  {end - 0.9f, y - 1.8f},
+							  {end, y - 1},
+							  {end, y + 1},
+							  {end - 0.9f, y + 1.8f},
+							  {end - 4, y + 1.8f}});
+		plug = plug.With(Extrude(tongue - Circle(1.4f, {end - 2, y}, 14), 10, 10.8f, Along::Z).Of(PbrKind::Brass));
+	}
 	box -= Extrude(Rectangle(6, 19, {10.4f, -4.3f}).Rounded(1.5f), BtBoxL / 2 - 4, BtBoxL / 2 + 5, Along::X);
 	const Solid bush = Extrude(Washer(8.5f, 4.4f, hole), -0.01f, BoxEarH + 0.3f, Along::Z).Of(PbrKind::SteelZinc);
 	return OnBoxSeat(box.With(lid).With(plug).With(bush));
@@ -78,9 +89,10 @@ static const Part Bracket("M3_Staffa_Bobina", {PbrKind::SteelZinc, 0.25f}, [] {
 		Rectangle(40, y1 - y0, {70, CoilMiddleY}).Rounded(7) + Rectangle(20, y1 - y0, {82, CoilMiddleY});
 	bracket = bracket & Extrude(flat, -200, 0, Along::Z);
 	for (const Vec2 at : CoilScrews())
-		bracket -= Extrude(Slot(at - Vec2{1, 0}, at + Vec2{1, 0}, 6.6f), -50, 0, Along::Z);
+		bracket -= Extrude(Slot(at - Vec2{1, 0}, at + Vec2{1, 0}, 6.6f).Fine(), -50, 0, Along::Z);
 	const Outline leg = Rectangle(2 * BracketEnd, y1 - y0, {CoilSeatZ, CoilMiddleY}).Rounded(7);
-	for (const float y : CoilStuds) bracket -= Cylinder(5.6f, 70, 90, Along::X, {CoilStudZ, CoilMiddleY + y});
+	for (const float y : CoilStuds)
+		bracket -= Cylinder(StudBoss + 0.4f, 70, 90, Along::X, {CoilStudZ, CoilMiddleY + y}, 40);
 	return bracket & Extrude(leg, 0, 200, Along::X);
 });
 
@@ -97,10 +109,16 @@ static const Part Bolt2("M3_Bullone_Staffa_2", {PbrKind::SteelZinc, 0.2f}, Brack
 static const Part IgnitionUnit("M3_Bobina_AT", {PbrKind::PlasticBlack, 0.5f}, [] {
 	const float x0 = BendX, x1 = x0 + HtCoilH, y0 = CoilMiddleY - HtCoilL / 2, y1 = y0 + HtCoilL, z0 = CoilZ0,
 				z1 = CoilZ0 + HtCoilW;
-	const Outline face = Rectangle(HtCoilW, HtCoilL, {(z0 + z1) / 2, CoilMiddleY});
-	const Lump block = SoftPrism(face.Rounded(5), x0 - 3, x1, 2.5f, Along::X);
-	const Lump tower = SoftPrism(Circle(17, {Tower.x, Tower.z}), Tower.y - 10, Tower.y + TowerL, 1);
-	Solid unit = Cast(Melt({block, tower}, 4), 1.6f, 0.07f) - Block({-50, -200, -200}, {x0, 100, 100});
+	const Outline face = Rectangle(HtCoilW, HtCoilL, {-(z0 + z1) / 2, CoilMiddleY}).Rounded(5);
+	Solid unit = Pressed(face, x0, x1, 2.5f).Turned(Along::Y, 90);
+	const Outline neck = Pen(0, Tower.y - 4)
+							 .To(11.5f, Tower.y - 4)
+							 .To(11.5f, Tower.y + 0.5f)
+							 .ArcTo({8.5f, Tower.y + 3.5f}, -0.9f)
+							 .To(8.2f, Tower.y + TowerL)
+							 .To(0, Tower.y + TowerL)
+							 .Close();
+	unit += Lathe(neck, Along::Y, 0, 360, 40).Moved({Tower.x, 0, Tower.z});
 	unit -= Cylinder(HtCableDia + 0.3f, Tower.y + 2, Tower.y + 50, Along::Y, {Tower.x, Tower.z});
 	for (const float y : {10.f, 14.f, 18.f, 22.f}) // ribs that cool it
 		unit -= Extrude(Slot({z0 + 9, y0 + y}, {z1 - 9, y0 + y}, 1.8f), x1 - 1.2f, x1 + 5, Along::X);
@@ -109,14 +127,14 @@ static const Part IgnitionUnit("M3_Bobina_AT", {PbrKind::PlasticBlack, 0.5f}, []
 	const auto print = [&](std::string_view text, float height, float above) {
 		return Extrude(Lettering(text, height).Moved(middle + Vec2{0, above}), x1 + 0.3f, x1 + 0.48f, Along::X);
 	};
-	const Solid ink = print("TORVELLA", 3.6f, 4.6f)
-						  .With(print("12 V", 2.6f, -1.2f))
-						  .With(print("50.1974", 2.6f, -6))
-						  .With(Extrude(Rectangle(26, 0.5f, middle + Vec2{0, 1.6f}), x1 + 0.3f, x1 + 0.48f, Along::X))
-						  .Of(PbrKind::PlasticBlack);
-	const Solid plate =
-		Plain(Extrude(Rectangle(31, 19, middle).Rounded(1.5f), x1 - 1, x1 + 0.4f, Along::X)).Of(PbrKind::AluMachined) +
-		ink;
+	Solid ink = print("TORVELLA", 3.6f, 4.6f)
+					.With(print("12 V", 2.6f, -1.2f))
+					.With(print("50.1974", 2.6f, -6))
+					.With(Extrude(Rectangle(26, 0.5f, middle + Vec2{0, 1.6f}), x1 + 0.3f, x1 + 0.48f, Along::X))
+					.Of(PbrKind::PlasticBlack);
+	for (Solid::Face& face : ink.faces) std::fill_n(face.normals, 3, Engine::Right); // ink has no edges
+	const Solid plate = Extrude(Rectangle(31, 19, middle).Rounded(1.5f), x1 - 1, x1 + 0.4f, Along::X);
+	unit = unit.With(Plain(plate).Of(PbrKind::AluMachined)).With(ink);
 	const Solid cap = Lathe(Pen(HtCableDia / 2 + 0.05f, -3)
 								.To(8.8f, -3)
 								.To(8.8f, 1)
@@ -125,12 +143,22 @@ static const Part IgnitionUnit("M3_Bobina_AT", {PbrKind::PlasticBlack, 0.5f}, []
 								.To(HtCableDia / 2 + 0.05f, 7)
 								.Close(),
 							Along::Y, 0, 360, 24);
-	unit = unit.With(plate).With(cap.Moved({Tower.x, Tower.y + TowerL, Tower.z}).Of(PbrKind::RubberNBR));
-	for (const float z : {10.f, 18.f, 26.f, 34.f})
-		unit =
-			unit.With(Block({x0 + 12, y0 - 9, z0 + z - 0.4f}, {x0 + 18.3f, y0 + 2, z0 + z + 0.4f}).Of(PbrKind::Brass));
-	const Solid nut = Nut(8, 4, 5, 0.8f).With(Thread(5, 0.8f, -3, 6.5f)).Turned(Along::Z, 90).Of(PbrKind::SteelZinc);
-	for (const float y : CoilStuds) unit = unit.With(nut.Moved({x0 - SheetT, CoilMiddleY + y, CoilStudZ}));
+	unit = unit.With(cap.Moved({Tower.x, Tower.y + TowerL, Tower.z}).Of(PbrKind::RubberNBR));
+	// Four blades, 6.3 mm, each in its own socket.
+	const Outline blade = Outline({{-3.15f, -8}, {-2.2f, -9.2f}, {2.2f, -9.2f}, {3.15f, -8}, {3.15f, 3}, {-3.15f, 3}}) -
+						  Circle(1.7f, {0, -5.6f}, 16);
+	const Solid socket =
+		Extrude(Rectangle(10, 6.4f).Rounded(1), -3.4f, 1) - Block({-3.9f, -5, -1.4f}, {3.9f, -0.6f, 1.4f});
+	const Solid terminal = socket.With(Extrude(blade, -0.4f, 0.4f, Along::Z).Of(PbrKind::Brass));
+	for (const float z : {10.f, 18.f, 26.f, 34.f}) unit = unit.With(terminal.Moved({x0 + 15, y0, z0 + z}));
+	// The nuts press their washers on the bracket, and on the bosses that reach through it.
+	const Solid stud = HexBody(8, 1, 5)
+						   .With(Thread(5, 0.8f, 4.2f, 7.5f))
+						   .With(FlatWasher(12.5f, 5.3f, 1))
+						   .Of(PbrKind::SteelZinc)
+						   .With(Cylinder(StudBoss, -SheetT, 0, Along::Y, Vec2(0), 40))
+						   .Turned(Along::Z, 90);
+	for (const float y : CoilStuds) unit = unit.With(stud.Moved({x0 - SheetT, CoilMiddleY + y, CoilStudZ}));
 	return unit;
 });
 
@@ -142,15 +170,8 @@ static const Part PlugCap("M3_Pipetta", {PbrKind::RubberNBR, 0.4f}, [] {
 	Solid cap = Cast(Melt({post, arm}, 4), 1.3f, 0.06f);
 	cap -= Cylinder(HtCableDia + 0.7f, 12, 60, Along::X, {0, ElbowY}) + Cylinder(12.6f, 190, 222, Along::Y, Vec2(0)) +
 		   Cylinder(6.6f, 190, 226, Along::Y, Vec2(0));
-	const Outline sleeve = Pen(R - 3, CapY0 + 7)
-							   .To(R - 0.6f, CapY0 + 7)
-							   .To(R - 0.6f, CapY0 + 24)
-							   .To(R - 0.1f, CapY0 + 24.5f)
-							   .To(R - 0.1f, CapY0 + 27)
-							   .To(R - 0.6f, CapY0 + 27.5f)
-							   .To(R - 0.6f, CapY0 + 31)
-							   .To(R - 3, CapY0 + 31)
-							   .Close();
+	const Outline sleeve =
+		Pen(R - 3, CapY0 + 7).To(R - 0.6f, CapY0 + 7).To(R - 0.6f, CapY0 + 20).To(R - 3, CapY0 + 20).Close();
 	const Outline skirt = Pen(6.5f, CapY0)
 							  .To(R - 1, CapY0)
 							  .ArcTo({R, CapY0 + 1.5f}, 0.3f)

@@ -18,12 +18,7 @@ std::vector<Vec2> ScrewPlaces() {
 }
 
 /// The drum's outside: within its flange, with a hollow beside each screw.
-Outline Drum() { return (FanHousing().Grown(-5) - Circle(12).Copies(ScrewPlaces())).Rounded(4, 3); }
-
-Lump Pressed(float inwards) {
-	const float radius = EdgeR - inwards;
-	return Prism(Drum().Grown(-EdgeR), CoverRimZ - 20, CoverFaceZ() - EdgeR, Along::Z).Rounded(radius);
-}
+Outline Drum() { return (FanHousing().Grown(-5) - Circle(12).Copies(ScrewPlaces())).Rounded(EdgeR + 1.5f, 7); }
 
 /// Slats like rings, turned outwards so that no finger gets through, on six spokes.
 Solid Grille() {
@@ -45,30 +40,33 @@ Solid Grille() {
 								 .Close();
 		grille = grille.With(Lathe(slat, Along::Z, 0, 360, 36));
 	}
-	const Solid spoke = Extrude(Rectangle(3, rim - 8, {0, (rim + 9) / 2}), face - 4.2f, face - 2.4f, Along::Z);
+	const Solid spoke = Extrude(Rectangle(4, rim - 8, {0, (rim + 9) / 2}), face - 4, face - 0.6f, Along::Z, 8);
 	return grille.With(spoke.Around(6, Along::Z));
 }
 
 } // namespace
 
-static const Part Cowl("M3_Coprivolano", {PbrKind::AluCast, 0.3f, 0.04f}, [] {
-	Solid cowl = Cast(Pressed(0), 2.5f, 0.1f) - Cast(Pressed(CoverWall), 2.5f, 0.2f);
-	cowl -= Block({-200, -200, 0}, {200, 200, CoverRimZ + 0.5f});
+static const Part Cowl("M3_Coprivolano", {PbrKind::AluMachined, 0.3f, 0.04f}, [] {
+	Solid cowl = Pressed(Drum(), CoverRimZ + 0.5f, CoverFaceZ(), EdgeR) -
+				 Pressed(Drum().Grown(-CoverWall), CoverRimZ - 5, CoverFaceZ() - CoverWall, EdgeR - CoverWall, 2);
 	const Outline flange = FanHousing() - Drum().Grown(-CoverWall) - Circle(5.5f).Copies(ScrewPlaces());
 	cowl += Extrude(flange, CoverRimZ, CoverRimZ + FlangeT, Along::Z);
-	cowl -= Cylinder(GrilleDia, 100, 130, Along::Z);
-	cowl += Lathe(
-		Pen(59, CoverFaceZ() - 1).To(65, CoverFaceZ() - 1).To(65, CoverFaceZ()).ArcTo({59, CoverFaceZ()}, 1.3f).Close(),
-		Along::Z, 0, 360, 48); // a bead that stiffens the sheet
-	// Its edge is folded round the grille.
-	const float rim = GrilleDia / 2, face = CoverFaceZ();
-	const Outline bead = Pen(rim - 0.5f, face - 4)
-							 .To(rim + 0.9f, face - 4)
-							 .To(rim + 1.2f, face - 0.6f)
-							 .To(rim + 4.5f, face - 0.4f)
-							 .ArcTo({rim - 0.5f, face + 0.2f}, 1.3f)
-							 .Close();
-	return Plain(cowl.With(Lathe(bead, Along::Z, 0, 360, 60)).With(Grille()));
+	// Its edge is folded round the grille; a bead further out stiffens the sheet.
+	const float rim = GrilleDia / 2, face = CoverFaceZ(), inside = face - CoverWall, bead = 62;
+	cowl -= Cylinder(2 * bead, 100, 130, Along::Z);
+	const Outline front = Pen(rim - 0.5f, face - 4)
+							  .To(rim + 0.9f, face - 4)
+							  .To(rim + 1.2f, inside)
+							  .To(bead + 0.4f, inside + 0.2f)
+							  .To(bead + 3.5f, face - 0.3f)
+							  .To(bead + 3.5f, face + 0.05f)
+							  .ArcTo({bead - 3.5f, face}, 1.3f)
+							  .To(rim + 5, face)
+							  .ArcTo({rim - 0.5f, face + 0.2f}, 1.3f)
+							  .Close();
+	Solid disc = Lathe(front, Along::Z, 0, 360, 72);
+	for (Solid::Face& face : disc.faces) face.whole = true;
+	return Plain((cowl + disc).With(Grille()));
 });
 
 template <int Number>

@@ -51,17 +51,33 @@ static const Part Nut2("M3_Dado_Collettore_2", {PbrKind::SteelZinc, 0.2f}, Intak
 static const Part GasketPart("M3_Guarnizione_Collettore", {PbrKind::Gasket, 0.05f},
 							 [] { return OnIntake(Extrude(Flange(6.6f) - Circle(IntakeDuct + 0.6f), 0, GasketT)); });
 
+/// A bender leaves no corner where a bend begins: the same way with softer changes, a point every 3 mm.
+static std::vector<Vec3> Bent(const std::vector<Vec3>& path) {
+	std::vector<Vec3> soft;
+	for (size_t i = 1; i < path.size(); ++i) {
+		const int pieces = std::max(1, Engine::CeilToInt(glm::distance(path[i], path[i - 1]) / 3));
+		for (int k = 0; k < pieces; ++k) soft.push_back(glm::mix(path[i - 1], path[i], float(k) / float(pieces)));
+	}
+	soft.push_back(path.back());
+	for (int round = 0; round < 24; ++round) {
+		const std::vector<Vec3> last = soft;
+		for (size_t i = 1; i + 1 < soft.size(); ++i) soft[i] = (last[i - 1] + 2.f * last[i] + last[i + 1]) / 4.f;
+	}
+	return soft;
+}
+
 /// A drawn tube, bent twice and welded to its flange.
 static const Part Manifold("M3_Collettore", {PbrKind::Nickel, 0.4f, 0.01f}, [] {
 	Vec3 way;
 	std::vector<Vec3> path = ManifoldPath(way);
 	const Vec3 normal = IntakeNormal();
+	path = Bent(path);
 	path.front() -= normal * 4.f; // into the flange
 	Solid manifold = OnIntake(Extrude(Flange(6.6f), GasketT, FlangeY)) + Wire(ManOd, path);
 	path.front() -= normal * 6.f;
 	path.back() += way;
 	manifold -= Wire(ManId, path);
-	return Plain(manifold).With(OnIntake(WeldRing(ManOd / 2 + 0.2f, FlangeY, 2.8f, 42)));
+	return Plain(manifold).With(OnIntake(WeldRing(ManOd / 2 + 0.5f, FlangeY + 0.5f, 4, 20, 1)));
 });
 
 /// Slips over the manifold's end; its collar holds the felt ring.
@@ -82,7 +98,7 @@ static const Part Spigot("M3_Bocchettone", {PbrKind::AluMachined, 0.2f}, [] {
 
 static const Part Felt("M3_Feltro", {PbrKind::BrakeLining, 0.5f}, [] {
 	const float from = 5.5f - BocchLen;
-	return OnManifold(FlatWasher(BocchOd + 7, BocchOd + 0.1f, 4.5f).Moved({0, from, 0}));
+	return OnManifold(Lathe(Rectangle(3.45f, 4.5f, {BocchOd / 2 + 1.78f, from + 2.25f}), Along::Y, 0, 360, 72));
 });
 
 } // namespace Torvella::Models

@@ -152,66 +152,92 @@ static const Part Screw1("M3_Vite_Statore_1", {PbrKind::SteelZinc, 0.15f}, Stato
 static const Part Screw2("M3_Vite_Statore_2", {PbrKind::SteelZinc, 0.15f}, StatorScrew<2>);
 static const Part Screw3("M3_Vite_Statore_3", {PbrKind::SteelZinc, 0.15f}, StatorScrew<3>);
 
+/// A spade terminal of brass, 2.8 mm, with its crimp on the wire's end; it points along y, its flat side along z.
+static Solid Spade() {
+	const Outline blade =
+		Outline({{-1.4f, 0}, {1.4f, 0}, {1.4f, 5}, {0.7f, 6}, {-0.7f, 6}, {-1.4f, 5}}) - Circle(1, {0, 3.8f}, 12);
+	// Two lips are rolled over the copper, two wider ones over the sheath.
+	const Solid crimp =
+		Lathe(Pen(0.5f, -2.6f).To(1.1f, -2.6f).To(1.1f, -0.2f).To(0.5f, -0.2f).Close(), Along::Y, 0, 360, 14)
+			.With(Cylinder(2.4f, -4.6f, -3, Along::Y, Vec2(0), 14));
+	return Plain(Extrude(blade, -0.25f, 0.25f, Along::Z).With(crimp)).Of(PbrKind::Brass);
+}
+
 /// From the coils' tags through a notch in the plate's edge, under the flywheel to the low-tension box. Each wire has
-/// its colour, a soldered end on this side and a flat plug on the other.
-static const Part Cables("M3_Cavi_Statore", {PbrKind::PlasticBlack, 0.15f, 0.01f}, [] {
+/// its colour, an eyelet on this side and a spade terminal on the other. They lie side by side, in the sheath two on
+/// two.
+static const Part Cables("M3_Cavi_Statore", {PbrKind::PlasticBlack, 0.1f, 0.01f}, [] {
 	const auto at = [](float radius, float headingDeg, float z) { return OnR(radius, headingDeg, z); };
-	const float low = StatorTopZ() + 1.1f, out = BtBoxDeg, under = 53;
-	// Wires lie along the plate's edge, one beside the other.
+	const float low = StatorTopZ() + 1.1f, out = BtBoxDeg, under = 53, boxWall = BtBoxR - BoxInnerWall;
+	constexpr float Thick = 1.9f, Pitch = 2.05f, Row = Pitch / 2;
+	const Vec3 across = Dir(out + 90);
+	// The one that runs further out along the plate's edge turns off first, and lies on top in the sheath.
 	struct Lead {
 		float fromDeg, radius, side;
 		PbrKind kind;
 	};
 	const Lead leads[] = {
-		{213, CableR, 2.7f, PbrKind::Ceramic},
-		{201, CableR + 2.1f, 0.9f, PbrKind::Cork},
-		{118, CableR, -2.7f, PbrKind::Gasket},
-		{130, CableR + 2.1f, -0.9f, PbrKind::PlasticBlack},
+		{215, CableR, Row, PbrKind::Ceramic},
+		{201, CableR + Pitch, 3 * Row, PbrKind::Cork},
+		{116, CableR, -Row, PbrKind::Gasket},
+		{130, CableR + Pitch, -3 * Row, PbrKind::PlasticBlack},
 	};
-	const Vec3 outwards = Dir(out), across = Dir(out + 90);
-	const float boxWall = BtBoxR - BoxInnerWall;
+	const Solid eyelet =
+		Plain(Extrude(Washer(3.8f, 1.8f, {0, 3.2f}) + (Rectangle(1.6f, 2.6f, {0, 0.4f}) - Circle(1.8f, {0, 3.2f})),
+					  -0.25f, 0.25f, Along::Z)
+				  .With(Cylinder(2.3f, -3.4f, -0.2f, Along::Y, Vec2(0), 14)))
+			.Of(PbrKind::Nickel);
 	Solid loom;
 	for (const Lead& lead : leads) {
-		const float way = lead.fromDeg > out ? -1.f : 1.f;
-		const Vec3 tip = at(lead.radius - 1, lead.fromDeg, low + 1.9f);
-		std::vector<Vec3> through{tip, at(lead.radius - 0.3f, lead.fromDeg + 4 * way, low + 1.2f)};
-		for (float degrees = lead.fromDeg + 10 * way; (out - degrees) * way > 12; degrees += 9 * way)
-			through.push_back(at(lead.radius, degrees, low));
-		through.push_back(at(55.5f, out, low + 0.2f) + across * lead.side);
-		through.push_back(at(61, out, StatorSeatZ + 1) + across * lead.side * 0.8f);
-		through.push_back(at(66, out, under) + across * lead.side * 0.4f);
-		const std::vector<Vec3> path = Curve(through, 2.5f);
+		const float way = lead.fromDeg > out ? -1.f : 1.f, sign = lead.side > 0 ? 1.f : -1.f;
+		const bool first = std::abs(lead.side) > Pitch; // to turn off
+		const float above = first ? -Row : Row;
+		std::vector<Vec3> through;
+		// Degrees along the edge to where it turns off.
+		const float turnOff = (std::abs(lead.side) + 2.4f) / lead.radius * Engine::RadToDeg;
+		const float run = std::abs(out - lead.fromDeg) - turnOff;
+		const int pieces = int(std::ceil(run / 8));
+		for (int i = 0; i <= pieces; ++i)
+			through.push_back(at(lead.radius, lead.fromDeg + way * run * float(i) / float(pieces), low));
+		const auto onWay = [&](float radius, float z, float side) { return at(radius, out, z) + across * side; };
+		through.push_back(onWay(first ? 57.4f : 56.4f, first ? 60 : 60.8f, lead.side)); // down through the notch
+		through.push_back(onWay(61.5f, first ? 56.8f : 58.9f, lead.side));
+		through.push_back(onWay(67, under + above, 0.5f * (lead.side + sign * Row)));
+		through.push_back(onWay(71, under - 0.9f + above, sign * Row));
+		const std::vector<Vec3> path = Curve(through, 2);
+		loom = loom.With(Plain(Wire(Thick, path)).Of(lead.kind));
 		const Vec3 back = glm::normalize(path[0] - path[1]);
-		loom = loom.With(Plain(Wire(1.9f, path)).Of(lead.kind))
-				   .With(Plain(Wire(0.9f, {tip - back, tip + back * 3.5f})).Of(PbrKind::Copper))
-				   .With(Ball(1.6f, tip + back * 3.6f).Of(PbrKind::Nickel));
+		loom = loom.With(Heading(eyelet, std::atan2(back.x, back.y) * Engine::RadToDeg, path[0] + back * 1.5f));
 		// Behind the grommet they part again.
-		const float side = lead.side * 0.62f;
-		const Vec3 plug = at(boxWall + 11, out, StatorCableZ) + across * side;
-		loom =
-			loom.With(
-					Plain(Wire(1.5f, {at(boxWall + 3, out, StatorCableZ) + across * side * 0.7f, plug})).Of(lead.kind))
-				.With(Wire(1.2f, {plug - outwards, plug + outwards * 3.f}).Of(PbrKind::Brass));
+		const float place = lead.side * 1.75f, end = boxWall + 9;
+		const std::vector<Vec3> tail =
+			Curve({onWay(boxWall + 1, StatorCableZ + above, sign * Row),
+				   onWay(boxWall + 2.5f, StatorCableZ + above, sign * Row),
+				   onWay(boxWall + 5, StatorCableZ + 0.4f * above, 0.6f * place + 0.4f * sign * Row),
+				   onWay(boxWall + 7.4f, StatorCableZ, place), onWay(end, StatorCableZ, place)},
+				  1.5f);
+		loom = loom.With(Plain(Wire(1.8f, tail)).Of(lead.kind));
+		loom = loom.With(Heading(Spade(), out, onWay(end + 2.8f, StatorCableZ, place)));
 	}
 	// Sheath with its grommet.
 	SweepOptions round;
 	round.round = true;
-	loom = loom.With(Sweep(Circle(5.6f, Vec2(0), 18),
-						   Curve({at(64.5f, out, under + 0.3f), at(69, out, under - 1.5f), at(75, out, StatorCableZ),
+	loom = loom.With(Sweep(Circle(5.8f, Vec2(0), 20),
+						   Curve({at(69.5f, out, under - 0.7f), at(73, out, under - 1.6f), at(77, out, StatorCableZ),
 								  at(boxWall + 4, out, StatorCableZ)},
 								 2),
 						   round));
-	const Outline lips = Pen(0, -2.4f)
-							 .To(3.6f, -2.4f)
-							 .To(4, -1)
-							 .To(3.5f, -0.8f)
-							 .To(3.5f, 0.8f)
-							 .To(4, 1)
-							 .To(3.6f, 2.4f)
-							 .To(0, 2.4f)
+	const Outline lips = Pen(0, -3)
+							 .To(3.9f, -3)
+							 .To(4.4f, -1)
+							 .To(3.35f, -0.8f)
+							 .To(3.35f, 0.8f)
+							 .To(3.8f, 1)
+							 .To(3.5f, 2.2f)
+							 .To(0, 2.2f)
 							 .Close();
 	return loom.With(
-		Heading(Lathe(lips, Along::Y, 0, 360, 32), out, at(boxWall - 0.8f, out, StatorCableZ)).Of(PbrKind::RubberNBR));
+		Heading(Lathe(lips, Along::Y, 0, 360, 32), out, at(boxWall + 0.8f, out, StatorCableZ)).Of(PbrKind::RubberNBR));
 });
 
 } // namespace Torvella::Models

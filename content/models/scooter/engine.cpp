@@ -23,10 +23,10 @@ constexpr double Drawn = 0.52;
 
 static Look LookOf(std::string_view material) {
 	constexpr std::pair<std::string_view, Look> Rows[] = {
-		{"M1_AluCast", Look::CastAlu},  {"M1_AluMachined", Look::Aluminium}, {"M1_CastIron", Look::Iron},
-		{"M1_RubberNBR", Look::Rubber}, {"M1_PlasticBlack", Look::Plastic},  {"M1_Ceramic", Look::White},
-		{"M1_Brass", Look::Brass},      {"M1_Copper", Look::Brass},          {"M1_PistonCrown", Look::Aluminium},
-		{"M1_Gasket", Look::Gasket},    {"M1_SteelBlack", Look::Iron},       {"M1_BoreHoned", Look::Iron}};
+		{"M1_AluCast", Look::CastAlu},  {"M1_AluMachined", Look::CastAlu},  {"M1_CastIron", Look::Iron},
+		{"M1_RubberNBR", Look::Rubber}, {"M1_PlasticBlack", Look::Plastic}, {"M1_Ceramic", Look::White},
+		{"M1_Brass", Look::Brass},      {"M1_Copper", Look::Brass},         {"M1_PistonCrown", Look::Aluminium},
+		{"M1_Gasket", Look::Gasket},    {"M1_SteelBlack", Look::Iron},      {"M1_BoreHoned", Look::Iron}};
 	for (const auto& [name, look] : Rows)
 		if (name == material) return look;
 	return Look::Steel;
@@ -168,18 +168,18 @@ void AddEngine(const std::filesystem::path& parts) {
 		double right;     // how far it is drawn in on that side
 	};
 	const Row rows[] = {
-		{"ALD_carter_sx", {"M1_Semicarter_Frizione", "M2_Carterino_Frizione"}, 1600, 0.6},
-		{"ALD_carter_dx", {"M1_Semicarter_Volano"}, 1600, 0.6},
+		{"ALD_carter_sx", {"M1_Semicarter_Frizione", "M2_Carterino_Frizione"}, 1450, 0.6},
+		{"ALD_carter_dx", {"M1_Semicarter_Volano"}, 1400, 0.6},
 		{"ALD_albero_motore", {"M2_Semialbero_Volano", "M2_Semialbero_Frizione", "M2_Biella"}, 200, Drawn},
-		{"ALD_cilindro", {"M1_Cilindro"}, 1600, 0.82},
+		{"ALD_cilindro", {"M1_Cilindro"}, 1400, 0.82},
 		{"ALD_testa", {"M1_Testata"}, 900, 0.82},
 		{"ALD_pistone", {"M1_Pistone"}, 600, 1.04}, // widest along its pin, which tells the bench how it lies,
 		{"ALD_candela", {"M1_Candela", "M3_Pipetta"}, 300, 0.82},
 		{"ALD_cuffia_cilindro", {"M1_Cuffia"}, 1400, 0.82},
-		{"ALD_volano", {"M3_Volano"}, 900, Drawn},
-		{"ALD_coperchio_volano", {"M3_Coprivolano"}, 1000, Drawn},
+		{"ALD_volano", {"M3_Volano"}, 600, Drawn},
+		{"ALD_coperchio_volano", {"M3_Coprivolano"}, 1500, Drawn},
 		{"ALD_carburatore", {"M3_Carburatore", "M3_Vaschetta", "M3_Coperchio_Carburatore", "M3_Collettore"}, 420, 0.6},
-		{"ALD_filtro_aria", {"M3_Filtro_Aria"}, 900, 0.6},
+		{"ALD_filtro_aria", {"M3_Filtro_Aria"}, 400, 0.6},
 	};
 	for (const Row& row : rows) {
 		Item& item = NewItem(row.node, row.node == std::string("ALD_carter_sx") ? "" : "ALD_carter_sx");

@@ -30,7 +30,7 @@ inline std::vector<Vec3> Bent(const std::vector<Vec3>& corners, float radius) {
 
 /// A close-wound coil about the y axis, from a height upwards, starting `fromDeg` round it.
 inline std::vector<Vec3> Wound(float radius, float from, float pitch, float turns, float fromDeg = 0) {
-	constexpr float StepDeg = 15;
+	constexpr float StepDeg = 10;
 	const int steps = int(std::ceil(std::abs(turns) * 360 / StepDeg));
 	std::vector<Vec3> path;
 	for (int i = 0; i <= steps; ++i) {
