@@ -201,7 +201,8 @@ const float FillShare = 0.7;
 
 // In the corners of a model such a lamp reaches only what faces it.
 float IntoCorner(Surface s, vec3 toLamp) {
-	return clamp(max(dot(s.normal, normalize(toLamp)), 0.0) + 2.0 * s.occlusion * s.occlusion - 1.0, 0.0, 1.0);
+	float facing = max(dot(s.normal, normalize(toLamp)), 0.0);
+	return 0.45 + 0.55 * clamp(facing + 2.0 * s.occlusion * s.occlusion - 1.0, 0.0, 1.0);
 }
 
 // How much the surface turns within one pixel. A sharp bright edge would sparkle when the camera moves: it is taken for a

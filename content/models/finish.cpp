@@ -331,23 +331,23 @@ void Darken(Engine::Mesh& mesh) {
 
 } // namespace
 
-/// A casting's skin has oxidised, and dirt stays in its hollows; what was cut bare is bright.
+/// A casting's skin has oxidised; what was cut bare is bright.
 static void Age(FinishedPart& part) {
-	constexpr Colour Skin{0.8f, 0.79f, 0.77f}, Dirt{0.52f, 0.49f, 0.45f};
-	const auto paint = [&](size_t submesh, bool cast) {
-		for (const uint32_t corner : part.mesh->submeshes[submesh]) {
-			Colour& colour = part.mesh->colours[corner];
-			const Colour tint = cast ? Lerp(Dirt, Skin, Engine::SmoothStep(0.3f, 0.9f, colour.a)) : Colour{1, 1, 1};
-			colour = {tint.r, tint.g, tint.b, colour.a};
-		}
-	};
+	constexpr Colour Skin{0.77f, 0.76f, 0.74f}, Bare{1, 1, 1};
 	for (const bool cast : {true, false}) // where both meet, the edge is bright
-		for (size_t i = 0; i < part.kinds.size(); ++i)
-			if ((part.kinds[i] == PbrKind::AluCast) == cast) paint(i, cast);
+		for (size_t i = 0; i < part.kinds.size(); ++i) {
+			if ((part.kinds[i] == PbrKind::AluCast) != cast) continue;
+			for (const uint32_t corner : part.mesh->submeshes[i]) {
+				Colour& colour = part.mesh->colours[corner];
+				const float open = colour.a;
+				colour = cast ? Skin : Bare;
+				colour.a = open;
+			}
+		}
 }
 
-/// Everything but the shadows in the corners. On a busy part pieces of texture meet without vertices of their own: the
-/// grain is lost in a narrow strip there.
+/// Everything but the shadows in the corners. On a busy part pieces of texture meet without vertices of their own,
+/// except at large faces: the grain is lost in a narrow strip there.
 static FinishedPart Bevelled(std::string_view name, const Solid& solid, const FinishOptions& options, bool busy) {
 	const Bevel bevel(solid, options.bevelMm);
 	const std::vector<int> axes = TextureAxes(solid, bevel);
@@ -364,7 +364,15 @@ static FinishedPart Bevelled(std::string_view name, const Solid& solid, const Fi
 	std::map<std::array<int, 3>, uint32_t> vertices;
 	std::vector<uint32_t> vertexOf(solid.faces.size() * 3);
 	const float size = glm::length(solid.Bounds().Size());
-	for (size_t i = 0; i < solid.faces.size(); ++i) {
+	std::vector<size_t> order(solid.faces.size()); // large faces first: small ones take over what is there
+	std::iota(order.begin(), order.end(), size_t(0));
+	const auto isLarge = [&](size_t i) {
+		const uint32_t* abc = solid.faces[i].points;
+		const glm::dvec3 a = solid.points[abc[0]], b = solid.points[abc[1]], c = solid.points[abc[2]];
+		return glm::length(glm::cross(b - a, c - a)) > 60; // mm²
+	};
+	if (busy) std::stable_partition(order.begin(), order.end(), isLarge);
+	for (const size_t i : order) {
 		const Solid::Face& face = solid.faces[i];
 		const PbrKind kind = face.kind < 0 ? options.kind : PbrKind(face.kind);
 		const int repeats = Repeats(kind) * (IsGrooved(kind) && !face.mapped ? Unseen : Finer(size, kind));
@@ -374,7 +382,11 @@ static FinishedPart Bevelled(std::string_view name, const Solid& solid, const Fi
 			const Bevel::Vertex& vertex = bevel.fans[fan];
 			const Vec2 uv = float(repeats) * (face.mapped ? face.uv[k] : Projected(vertex.position, axes[i]));
 			std::array key{int(fan), int(std::lround(uv.x * 500)), int(std::lround(uv.y * 500))};
-			if (busy && !face.mapped) key = {int(fan), INT_MAX, INT_MAX};
+			if (busy && !face.mapped) {
+				key = {int(fan), INT_MAX, axes[i]};
+				for (int axis = 0; axis < 3 && !vertices.contains(key) && !isLarge(i); ++axis) key[2] = axis;
+				if (!vertices.contains(key)) key[2] = axes[i];
+			}
 			const auto [known, fresh] = vertices.try_emplace(key, uint32_t(mesh.vertices.size()));
 			if (fresh) {
 				mesh.vertices.push_back(vertex.position * 0.001f);
@@ -420,7 +432,7 @@ FinishedPart Finish(std::string_view name, const Solid& raw, const FinishOptions
 	float edges = std::max(tolerance, 0.01f), smooth = 0.05f;
 	for (int tries = 0; tries < 16; ++tries) {
 		// Up to here nobody sees it, so a little more may go than must.
-		const size_t enough = tries < 5 ? MostVertices * 9 / 10 : MostVertices;
+		const size_t enough = tries < 5 ? MostVertices * 19 / 20 : MostVertices;
 		if (part.mesh->vertices.size() <= enough) break;
 		edges *= 1.2f, smooth *= 1.35f;
 		part = Bevelled(name, Thinned(solid, std::min(edges, 0.4f), std::min(smooth, 1.2f)), options, true);
