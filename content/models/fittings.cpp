@@ -161,9 +161,9 @@ static std::vector<float> Heights(const Coil& coil, int steps) {
 			heights.push_back(Engine::Lerp(coil.wire / 2, coil.length - coil.wire / 2, float(i) / float(steps)));
 		return heights;
 	}
-	// Ground to half the wire at the tips.
-	const float low = -0.05f * coil.wire, high = coil.length - low;
-	const float lying = std::min(0.9f, 0.2f * coil.turns); // turns at either end that lie on the next
+	// Ground away over a whole turn, so that the tips run out to nothing on the turn they lie on.
+	const float low = -0.495f * coil.wire, high = coil.length - low;
+	const float lying = std::min(1.f, 0.24f * coil.turns); // turns at either end that lie on the next
 	std::vector<float> open{0};
 	for (int i = 1; i <= steps; ++i) {
 		const float turn = coil.turns * (float(i) - 0.5f) / float(steps), end = std::min(turn, coil.turns - turn);
@@ -192,7 +192,9 @@ Solid CoilSpring(const Coil& coil) {
 	std::vector<Vec3> ways;
 	const auto middle = [&](int i) {
 		const float turn = coil.turns * float(i) / float(steps);
-		const Vec2 across = Polar((coil.diameter + (end - coil.diameter) * turn / coil.turns) / 2, 360 * turn);
+		// The first and last turn keep their width, so that the tips don't stand out beside the next turn.
+		const float narrowing = std::clamp((turn - 1) / std::max(0.5f, coil.turns - 2), 0.f, 1.f);
+		const Vec2 across = Polar(Engine::Lerp(coil.diameter, end, narrowing) / 2, 360 * turn);
 		return Vec3{across.x, heights[size_t(i)], across.y};
 	};
 	for (int i = 0; i <= steps; ++i) {

@@ -14,16 +14,25 @@ std::vector<Vec2> FanScrews() {
 	return places;
 }
 
-/// From the wheel bearing's boss to the rim of the gearbox, falling outwards.
+/// From the wheel bearing's boss towards the rim of the gearbox: low and rounded, so that none throws its neighbour
+/// into the dark. They grow lower and narrower outwards.
 Solid GearRibs(float floor) {
-	constexpr float Inner = 20, Outer = 61, Half = 1.7f;
-	const Outline side(
-		{{Inner, floor - 3}, {Outer, floor - 3}, {Outer, floor + 0.5f}, {Outer - 4, floor + 3}, {Inner, floor + 14}});
+	constexpr float Inner = 20, Outer = 60, Root = 4.5f, Height = 5, Sunk = 1;
+	const Outline section({{-Root, -Sunk},
+						   {Root, -Sunk},
+						   {0.6f * Root, 0.3f * Height},
+						   {0.3f * Root, 0.85f * Height},
+						   {0, Height},
+						   {-0.3f * Root, 0.85f * Height},
+						   {-0.6f * Root, 0.3f * Height}});
+	SweepOptions thinner;
+	thinner.side = Engine::Right;
+	thinner.scale = [](float share) { return 1 - 0.6f * share; };
+	// From the boss outwards until they dive into the floor; the section's second axis is up.
+	const Solid rib = Sweep(section, {{0, -Inner, floor}, {0, -Outer, floor - 0.45f * Height}}, thinner);
 	Solid ribs;
-	for (const float degrees : {-152.f, -123.f, -94.f, -65.f, -36.f, -7.f})
-		ribs = ribs.With(Extrude(side, -Half, Half, Along::Y) // (x, z) across y
-							 .Turned(Along::Z, degrees)
-							 .Moved({Wheel, 0}));
+	for (const float degrees : {-62.f, -33.f, -4.f, 25.f, 54.f, 83.f})
+		ribs = ribs.With(rib.Turned(Along::Z, degrees).Moved({Wheel, 0}));
 	return ribs;
 }
 
@@ -39,8 +48,9 @@ Solid FlywheelHousing() {
 	half += GearRibs(Floor);
 	AddBoltColumns(half, true);
 	half += Deck();
-	// Round the flywheel.
-	half += Raised((FanHousing() + Circle(12).Copies(FanScrews())).Rounded(3, 3), M3::CoverRimZ + 3, FanFloorZ - 6, 2);
+	// Round the flywheel. Its walls keep their thickness up to the outlet's end.
+	const Outline fan = FanHousing() + Rectangle(6, 10).Copies({{39, 85}, {-39, 85}}) + Circle(12).Copies(FanScrews());
+	half += Raised(fan.Rounded(2.5f, 3), M3::CoverRimZ + 3, FanFloorZ - 6, 2);
 	// Feet of selector box and low-tension box.
 	half += Raised(Circle(44, M2::SelBoxXY), 4, M2::SelBoxZ0 + 1, 2);
 	half += Raised(BoxFoot(), 10, M3::BtBoxZ0 + 2, 1);
@@ -89,6 +99,8 @@ static const Part FlywheelHalf("M1_Semicarter_Volano", {PbrKind::AluCast, 0.5f, 
 	half -= Machined(Block({-94, -170, M2::SelBoxZ0}, {-57.5f, -125.4f, 62})); // selector box
 
 	MachineDeck(half);
+	// The transfer opens into the mouth over its whole width, without thin horns beside it.
+	half -= Extrude(Rectangle(25, 26, {0, 23}).Rounded(3).Coarse(0.4f), 43, M1::DeckHeight + 5).Of(PbrKind::AluCast);
 	MachineBolts(half, true);
 
 	half -=

@@ -162,27 +162,83 @@ static const Part Cowl("M1_Cuffia", {PbrKind::PlasticBlack, 0.3f}, [] {
 	const Lump body = Prism(section.Grown(-14), 0, top - 14).Rounded(14);
 	const Outline hood({{0, 40}, {78, 40}, {78, 104}, {48, 150}, {0, 150}});
 	const Lump room = Melt({body, Prism(hood.Rounded(8).Grown(-6), -41, 41, Along::X).Rounded(6)}, 9);
-	// Soft beads run round it against drumming; over the roof they are ribs, between them a collar for the plug's cap.
-	std::vector<Lump> outside{room.Grown(Wall)};
-	for (const float y : {106.f, 140.f}) outside.push_back(SoftPrism(section.Grown(Wall + 1.8f), y, y + 12, 5.5f));
-	for (const float x : {-38.f, 38.f})
-		outside.push_back(SoftPrism(Rectangle(9, 62, {x, 0}).Rounded(4.4f), top - 5, top + Wall + 2, 3));
-	outside.push_back(SoftPrism(Circle(50), top - 5, top + Wall + 2.5f, 2));
-	Solid cowl = Moulded(Melt(outside, 2), 1.8f) - Moulded(room, 3);
+	const Solid inside = Moulded(room, 3, 0.12f);
+	Solid cowl = Moulded(room.Grown(Wall), 1.8f);
+	for (Solid::Face& face : cowl.faces) // its round side is exactly round, and shines like it
+		for (int k = 0; k < 3; ++k) {
+			const Vec3 at(cowl.points[face.points[k]]);
+			if (at.z < 25 && at.y < top - 14) face.normals[k] = Engine::Normalise(Vec3{at.x, 0, at.z});
+		}
+	cowl -= inside;
 
-	// Open below, and higher up where the fan housing stands.
-	cowl -= Extrude(
+	// Pressed beads run round it against drumming, and the lower edge is a little thicker. Each is drawn as (up, out
+	// from the wall) and begins a little inside it.
+	const auto ring = [&](const Outline& profile, float height) {
+		const Outline wall = section.Grown(Wall).Coarse(0.1f);
+		std::vector<Vec3> path;
+		for (const Vec2 point : wall.rings.at(0)) path.push_back({point.x, height, point.y});
+		std::reverse(path.begin(), path.end()); // so that the profile's second axis looks outwards
+		SweepOptions upright;
+		upright.closed = true;
+		upright.side = Engine::Up;
+		return Sweep(profile, path, upright);
+	};
+	constexpr float BeadHalf = 5, BeadHeight = 1.8f, Sunk = 0.25f;
+	constexpr int BeadSteps = 8;
+	Pen bead(-BeadHalf, -3 * Sunk);
+	for (int i = 0; i <= BeadSteps; ++i) {
+		const float along = 2 * float(i) / BeadSteps - 1;
+		bead.To(BeadHalf * along, (BeadHeight + Sunk) * (0.5f + 0.5f * std::cos(Engine::Pi * along)) - Sunk);
+	}
+	const Outline beadLine = bead.To(BeadHalf, -3 * Sunk).Close();
+	const Outline rimLine =
+		Pen(-2, -3 * Sunk).To(-2, 0.7f).To(2.5f, 0.7f).ArcTo({4, -Sunk}, 0.2f).To(4, -3 * Sunk).Close();
+	Solid rings = ring(beadLine, 112).With(ring(beadLine, 146)).With(ring(rimLine, BottomY));
+	for (const Solid& end : {Block({-48, 0, 30}, {48, 200, 100}), // at the hood
+							 Block({-100, 0, 30}, {0, 130, 100}), // beside the exhaust
+							 Block({0, 0, 40}, {100, 90, 100})})  // where the lower edge steps up
+		rings -= end;
+	for (Solid::Face& face : rings.faces) face.keep = true;
+
+	// Open below, and higher up where the fan housing stands. Beside that, the opening for the exhaust's flange.
+	const Solid below = Extrude(
 		Outline({{-100, -40}, {100, -40}, {100, HoodY}, {50, HoodY}, {44, BottomY}, {-100, BottomY}}).Rounded(3), -90,
 		90, Along::X);
-	// For the exhaust's flange and for the plug's cap.
-	cowl -= Extrude(Rectangle(2 * 39, 130, {0, 66}).Rounded(9), -90, -40, Along::X);
-	cowl -= Cylinder(38, top - 20, top + 20);
+	const Outline flange = Rectangle(2 * 39, 130, {0, 66}) + Rectangle(100, HoodY, {80, HoodY / 2});
+	const Solid exhaust = Extrude(flange.Rounded(9, 8), -90, -40, Along::X);
+	for (Solid* body : {&cowl, &rings}) *body = *body - below - exhaust;
+	std::erase_if(rings.faces, [&](const Solid::Face& face) { // what lies in the wall
+		const Vec3 at(rings.points[face.points[0]]);
+		return at.x * face.normals[0].x + at.z * face.normals[0].z < -0.9f * glm::length(Vec2(at.x, at.z));
+	});
+
+	// Ribs on the roof, between them a collar for the plug's cap.
+	const float roof = top + Wall;
+	cowl -= Cylinder(41, top - 20, top + 20);
+	const Outline collar = Pen(19, top - 0.5f)
+							   .To(22, top - 0.5f)
+							   .To(22, top + 1)
+							   .To(26.2f, roof - 0.2f)
+							   .ArcTo({25, roof + 1}, -0.35f)
+							   .To(25, roof + 1.5f)
+							   .ArcTo({24, roof + 2.5f}, 0.3f)
+							   .To(19, roof + 2.5f)
+							   .Close();
+	cowl = cowl.With(Lathe(collar));
+	for (const float x : {-38.f, 38.f})
+		cowl =
+			cowl.With(Raised(Rectangle(9, 62, {x, 0}).Rounded(4.4f), -roof, -roof - 2, 1, 0.9f).Turned(Along::X, 90));
+
 	// Lugs by which it is screwed to the crankcase grow out of the wall, each between two webs.
-	const Solid tab = Extrude(Hull({0, BottomY - 2}, 14, {0, BottomY + 16}, 22) - Circle(6.5f, {0, BottomY - 2}),
-							  Side + 0.3f, Side + Wall + 1, Along::Z);
-	const Outline web({{Side + Wall, BottomY}, {Side + Wall + 3.5f, BottomY + 3}, {Side + Wall, BottomY + 22}});
-	const Solid lug = tab.With(Extrude(web, -8.6f, -6.4f, Along::X)).With(Extrude(web, 6.4f, 8.6f, Along::X));
-	return cowl.With(lug.Turned(Along::Y, 141)).With(lug.Turned(Along::Y, 198));
+	const Solid tab =
+		Extrude(Hull({0, BottomY - 2}, 14, {0, BottomY + 16}, 22), Side + 0.3f, Side + Wall + 1, Along::Z);
+	const Outline web(
+		{{Side + Wall - 1, BottomY + 1}, {Side + Wall + 3.5f, BottomY + 3}, {Side + Wall - 1, BottomY + 22}});
+	const Solid lug = tab + Extrude(web, -8.6f, -6.4f, Along::X).With(Extrude(web, 6.4f, 8.6f, Along::X));
+	const Solid hole = Extrude(Circle(6.5f, {0, BottomY - 2}), Side - 5, Side + Wall + 5, Along::Z);
+	for (const float degrees : {141.f, 198.f})
+		cowl = cowl + lug.Turned(Along::Y, degrees) - hole.Turned(Along::Y, degrees);
+	return cowl.With(rings);
 });
 
 } // namespace Torvella::Models

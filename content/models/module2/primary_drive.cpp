@@ -122,7 +122,7 @@ static const Part CushPlate("M2_Piattello_Parastrappi", {PbrKind::SteelZinc, 0.2
 
 /// Lies across its radius.
 static const Part CushSpring("M2_Molla_Parastrappi", {PbrKind::SteelBlack, 0.1f}, [] {
-	const Solid spring = CoilSpring({CushWire, CushDia - CushWire, CushLen, 7.5f});
+	const Solid spring = CoilSpring({CushWire, CushDia - CushWire, CushLen, 7});
 	return spring.Moved({0, -CushLen / 2, 0}).Turned(Along::X, 90).Moved({CushRadius, SpringZ, 0});
 });
 

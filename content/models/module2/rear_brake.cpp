@@ -151,16 +151,18 @@ static const Part ShoePart("M2_Ganascia", {PbrKind::AluCast, 0.3f, 0.03f}, [] {
 	return shoe.With(lining.Of(PbrKind::BrakeLining)).With(rivets.Of(PbrKind::Copper));
 });
 
-/// Hooked into both shoes beside the pin. At both ends the last turn runs out into the middle, and from there the leg.
+/// Hooked into both shoes beside the pin. At both ends the last turn leaves the coil in one soft curve towards the
+/// middle and runs on there as the leg.
 static const Part ShoeSpring("M2_Molla_Ganasce", {PbrKind::SteelZinc, 0.2f, 0.03f}, [] {
 	constexpr float Thick = 1.5f, Radius = 3.2f, Body = 9.5f, Turns = 12, Height = ShoeMiddle + WebT / 2 + 0.9f;
-	constexpr int Steps = 12;
-	std::vector<Vec3> half; // from the middle of the coil to the hook, along y
-	for (const Vec3 point : Wound(Radius, 0, 2 * Body / Turns, Turns / 2)) half.push_back(point);
+	constexpr int Steps = 14;
+	std::vector<Vec3> half =
+		Wound(Radius, 0, 2 * Body / Turns, Turns / 2); // from the coil's middle to the hook, along y
+	const Vec3 from{Radius, Body, 0}, along{Radius, Body + 1.2f, 4}, into{0, Body + 5.4f, 0}, to{0, Body + 8.4f, 0};
 	for (int i = 1; i <= Steps; ++i) {
-		const float share = float(i) / Steps, inwards = 0.5f + 0.5f * std::cos(Engine::Pi * share);
-		const Vec2 across = Polar(Radius * inwards, 180 * share);
-		half.push_back({across.x, Body + 3.2f * share * share, across.y});
+		const float t = float(i) / Steps, rest = 1 - t;
+		half.push_back(from * (rest * rest * rest) + along * (3 * rest * rest * t) + into * (3 * rest * t * t) +
+					   to * (t * t * t));
 	}
 	const float reach = SpringHole.y;
 	std::vector<Vec3> leg = Bent({half.back(), {0, reach, 0}, {-5.5f, reach, 0}}, 1.6f);
@@ -221,7 +223,9 @@ static const Part AxleNut("M2_Dado_Ruota_M16", {PbrKind::SteelZinc, 0.3f}, [] {
 							 .To(8.2f, NutEndZ + 1)
 							 .To(0, NutEndZ + 1)
 							 .Close();
-	nut -= Lathe(bore);
+	Solid drill = Lathe(bore, Along::Y, 0, 360, 28); // corner by corner as the thread
+	for (Solid::Face& face : drill.faces) face.keep = true;
+	nut -= drill;
 	nut -= Extrude(Rectangle(20, CotterDia + 0.4f, {12, 0}).Around(6, 30), CotterZ - CotterDia / 2 - 0.2f, NutEndZ + 1);
 	return nut.With(InnerThread(16, 1.25f, DrumWebZ1 + 1, NutHexZ));
 });
@@ -229,17 +233,22 @@ static const Part AxleNut("M2_Dado_Ruota_M16", {PbrKind::SteelZinc, 0.3f}, [] {
 /// Two half-round legs, flat against flat, out of one wire whose middle is the eye. One is bent over the axle's end,
 /// the other down along the nut.
 static const Part Cotter("M2_Coppiglia", {PbrKind::SteelZinc, 0.05f, 0.004f}, [] {
-	constexpr float Flat = 0.08f, Eye = 11, EyeR = 2.7f, Neck = 4.2f;
+	constexpr float Flat = 0.08f, Eye = 11, EyeR = 2.7f, NeckR = 8.5f;
 	std::vector<Vec3> path =
-		Bent({{0, CotterZ + 8, -14.5f}, {0, CotterZ + Flat, -12.6f}, {0, CotterZ + Flat, Eye}}, 2.2f);
-	constexpr int Steps = 36;
-	for (int i = 1; i < Steps; ++i) { // the eye, a drop: it opens out of the legs and closes into them
-		const float turn = 2 * Engine::Pi * float(i) / Steps, along = 0.5f - 0.5f * std::cos(turn);
-		const float across = EyeR * std::sin(turn) * std::sin(turn / 2) * 1.3f;
-		path.push_back({0, CotterZ + Flat * std::cos(turn / 2) + across, Eye + 0.3f + (Neck + 2 * EyeR) * along});
-	}
+		Bent({{0, CotterZ + 8, -14.5f}, {0, CotterZ + Flat, -12.6f}, {0, CotterZ + Flat, Eye}}, 3.2f);
+	// The legs part in a wide bend that runs into the eye's circle.
+	const float middle = Eye + std::sqrt((NeckR + EyeR) * (NeckR + EyeR) - (NeckR + Flat) * (NeckR + Flat));
+	const float parted = std::asin((middle - Eye) / (NeckR + EyeR)) * Engine::RadToDeg;
+	constexpr int NeckSteps = 5, EyeSteps = 22;
+	std::vector<Vec2> eye; // as (z, y)
+	for (int i = 1; i < NeckSteps; ++i)
+		eye.push_back(Vec2{Eye, Flat + NeckR} + Polar(NeckR, -90 + parted * float(i) / NeckSteps));
+	for (int i = 0; i <= EyeSteps; ++i)
+		eye.push_back(Vec2{middle, 0} + Polar(EyeR, (90 + parted) * (1 - 2 * float(i) / EyeSteps)));
+	for (int i = NeckSteps; --i > 0;) eye.push_back(eye[size_t(i - 1)] * Vec2{1, -1});
+	for (const Vec2 point : eye) path.push_back({0, CotterZ + point.y, point.x});
 	const std::vector<Vec3> other =
-		Bent({{0, CotterZ - Flat, Eye}, {0, CotterZ - Flat, -12.4f}, {0, CotterZ - 6.5f, -18.9f}}, 1.8f);
+		Bent({{0, CotterZ - Flat, Eye}, {0, CotterZ - Flat, -12.4f}, {0, CotterZ - 6.5f, -18.9f}}, 4);
 	path.insert(path.end(), other.begin(), other.end());
 	Outline::Ring half;
 	for (int i = 0; i <= 10; ++i) half.push_back(Polar(CotterDia / 2, 180 * float(i) / 10));

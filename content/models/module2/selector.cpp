@@ -143,7 +143,7 @@ static const Part Box("M2_Scatola_Selettore", {PbrKind::AluCast, 0.25f, 0.03f}, 
 
 static const Part DetentSpring("M2_Molla_Scatto", {PbrKind::SteelPolished, 0.06f}, [] {
 	constexpr float Length = SelDetentStep - BallDia + 1.8f; // the balls reach into its ends
-	const Solid spring = CoilSpring({0.8f, 4.4f, Length, 3.5f});
+	const Solid spring = CoilSpring({0.8f, 4.4f, Length, 4});
 	return InEngine(spring.Turned(Along::Z, 90).Moved({BallX - (SelDetentStep - Length) / 2, Pivot.y, DetentZ}));
 });
 static const Part DetentBall("M2_Sfera_Scatto", {PbrKind::SteelPolished, 0.1f}, [] {

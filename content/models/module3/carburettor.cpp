@@ -361,7 +361,7 @@ static const Part Slide("M3_Ghigliottina", {PbrKind::Nickel, 0.3f, 0.01f}, [] {
 });
 
 static const Part SlideSpring("M3_Molla_Ghigliottina", {PbrKind::SteelPolished, 0.1f}, [] {
-	return OnManifold(FacingFlywheel(CoilSpring({0.9f, 7.6f, TowerZ - PocketZ - 0.9f, 11}), Centre, PocketZ + 0.9f));
+	return OnManifold(FacingFlywheel(CoilSpring({0.9f, 7.6f, TowerZ - PocketZ - 0.9f, 10}), Centre, PocketZ + 0.9f));
 });
 
 /// Lid with the elbow that leads the throttle cable away, its adjuster and rubber boot.
