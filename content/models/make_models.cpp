@@ -15,8 +15,15 @@ static std::vector<const Part*>& Known() {
 	return parts;
 }
 
+/// Without memory of its own: how long the path is must not change where the parts' points come to lie
+/// (cmake/content.cmake).
+static std::string_view Stem(std::string_view file) {
+	file.remove_prefix(file.rfind('/') + 1);
+	return file.substr(0, file.rfind('.'));
+}
+
 Part::Part(std::string name, FinishOptions finish, Shape shape, std::source_location where)
-	: name(std::move(name)), finish(finish), shape(shape), group(std::filesystem::path(where.file_name()).stem()) {
+	: name(std::move(name)), finish(finish), shape(shape), group(Stem(where.file_name())) {
 	Known().push_back(this);
 }
 
