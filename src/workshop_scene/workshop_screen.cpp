@@ -68,6 +68,8 @@ void WorkshopUIManager::OpenSession() {
 	reports = Subscription(session->OnReport, [this](const DiagnosisPtr& report) {
 		Toast((report->fatal ? "GUASTO: " : "Diagnosi: ") + report->title);
 	});
+	changes = Subscription(session->OnChanged, [this] { NoteAssembly(); });
+	NoteAssembly();
 }
 
 void WorkshopUIManager::WireButtons() {
@@ -300,6 +302,11 @@ void WorkshopUIManager::RefreshDamper() {
 	canvas.damperPlusBtn->node().SetActive(setup.damper);
 }
 
+void WorkshopUIManager::NoteAssembly() {
+	constexpr int EnginePhase = 3;
+	engineWhole = AssemblyRules::PhaseComplete(*session->blueprint, *session->state->assembly, EnginePhase);
+}
+
 void WorkshopUIManager::NoteEngine() {
 	const bool failed = session->vehicle->Failure() != EngineFailure::None;
 	if (engineSeen == session->build && engineFailed == failed) return;
@@ -323,9 +330,7 @@ void WorkshopUIManager::RunEngine() {
 	const DynoRunSimulator& dyno = *session->dyno;
 	const EngineBuild& build = *session->build;
 	const LiveEngineState& live = session->diag->live;
-	constexpr int EnginePhase = 3; // of the assembly; in pieces it neither runs nor smokes
-	const bool running = !engineFailed && dyno.rpm > RunningRpm &&
-						 AssemblyRules::PhaseComplete(*session->blueprint, *session->state->assembly, EnginePhase);
+	const bool running = engineWhole && !engineFailed && dyno.rpm > RunningRpm;
 	if (engineAudio) {
 		engineAudio->exhaustKind = TwoStrokeProceduralAudio::KindFromPart(build.exhaust.get());
 		engineAudio->resonanceRpm = build.peakRpm;

@@ -75,12 +75,13 @@ private:
 	void Clicks(int delta); // of the steering damper
 	bool StepBack();        // out of what lies over the workshop; false = nothing does
 	void RefreshDamper();
+	void NoteAssembly();
 	void NoteEngine(); // what only changes with the engine: title, balance
 	void RefreshTopBar();
 	void RunEngine();
 
 	SessionPtr session;
-	Engine::Subscription messages, reports, sounds; // of the session, which may outlive the scene
+	Engine::Subscription messages, reports, sounds, changes; // of the session, which may outlive the scene
 	Engine::Handle<WorkshopBenchController> padLayer;
 	FrameMode* frame = nullptr; // null = there is none
 	Engine::Handle<TwoStrokeProceduralAudio> engineAudio;
@@ -94,6 +95,7 @@ private:
 	// The engine as last noted.
 	BuildPtr engineSeen;
 	bool engineFailed = false;
+	bool engineWhole = false; // in pieces it neither runs nor smokes
 	float crankBalance = 1;
 };
 

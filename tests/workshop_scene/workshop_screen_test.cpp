@@ -133,6 +133,7 @@ TEST_F(WorkshopScreen, LetsNoEngineRunInPieces) {
 	EXPECT_GT(smoke(), 0);
 	ASSERT_TRUE(session->state->assembly->IsInstalled("candela"));
 	session->state->assembly->Remove("candela");
+	session->Changed();
 	game.Frames(1);
 	EXPECT_EQ(smoke(), 0);
 }
