@@ -46,4 +46,8 @@ Lump Common(const Lump& a, const Lump& b, float edge);
 /// takes to stay within `tolerance` mm.
 Solid Cast(const Lump& lump, float cell, float tolerance = 0.06f);
 
+/// As `Cast`, but every normal is the lump's own: however few triangles are left, the light runs evenly over them. What
+/// is flat looks flat up to where its rounding begins.
+Solid Moulded(const Lump& lump, float cell, float tolerance = 0.06f);
+
 } // namespace Torvella::Models

@@ -1,5 +1,7 @@
 #include "shapes.h"
 
+#include "signs.h"
+
 namespace Torvella::Models {
 
 using Engine::Vec3;
@@ -95,40 +97,6 @@ Skin Cutout(const Outline& outline, double thickness, double edge, Back back) {
 
 // Letters
 
-/// Strokes on a grid, 6 high: a digit for x and one for y; a blank lifts the brush.
-struct Glyph {
-	char sign;
-	const char* strokes;
-};
-// clang-format off
-static const Glyph Glyphs[] = {
-	{'A', "002640 1232"},               {'B', "0006364544330333424130 0030"}, {'C', "4536160501103041"},
-	{'D', "00062644422000"},            {'E', "46060040 0333"},               {'F', "460600 0333"},
-	{'G', "45361605011030414323"},   {'H', "0006 4046 0343"},              {'I', "0006"},
-	{'J', "0110203136"},                {'K', "0006 460240"},                {'L', "060040"},
-	{'M', "0006234640"},                {'N', "00064046"},                    {'O', "103041453616050110"},
-	{'P', "00063645443303"},            {'Q', "103041453616050110 2240"},     {'R', "00063645443303 2340"},
-	{'S', "453616050413334241301001"},  {'T', "0646 2026"},                   {'U', "060110304146"},
-	{'V', "062046"},                    {'W', "0610243046"},                  {'X', "0046 0640"},
-	{'Y', "062346 2320"},               {'Z', "06460040"},
-	{'0', "102031352616050110"},        {'1', "051610"},                      {'2', "05162635340030"},
-	{'3', "05162635342313 233231201001"},{'4', "20260232"},                    {'5', "360603233231201001"},
-	{'6', "3526160501102031322303"}, {'7', "063610"},                      {'8', "13040516263534231302011020313223"},
-	{'9', "0110203135261605041333"},   {'.', "0001"},                        {'-', "0323"},
-	{'/', "0036"},                      {'\'', "0605"},
-};
-// clang-format on
-
-static double WidthOf(const Glyph& glyph) {
-	char widest = '0';
-	for (const char* p = glyph.strokes; *p; ++p)
-		if (*p == ' ')
-			continue;
-		else
-			widest = std::max(widest, *p++);
-	return widest - '0';
-}
-
 Skin Lettering(std::string_view text, double height, double pen) {
 	Skin skin;
 	const double unit = height / 6, half = pen * height / 2, gap = 1.5;
@@ -143,25 +111,16 @@ Skin Lettering(std::string_view text, double height, double pen) {
 		}
 		AddQuad(skin, first, first + 1, first + 2, first + 3);
 	};
-	for (const char sign : text) {
-		const Glyph* glyph =
-			std::find_if(std::begin(Glyphs), std::end(Glyphs), [&](auto& g) { return g.sign == sign; });
-		if (glyph == std::end(Glyphs)) {
+	for (const char letter : text) {
+		const Sign* sign = FindSign(letter);
+		if (!sign) {
 			x += 2.5;
 			continue;
 		}
-		std::optional<Point2> last;
-		for (const char* p = glyph->strokes; *p; ++p) {
-			if (*p == ' ') {
-				last.reset();
-				continue;
-			}
-			const Point2 next{(x + p[0] - '0') * unit, (p[1] - '0') * unit};
-			if (last) line(*last, next);
-			last = next;
-			++p;
-		}
-		x += WidthOf(*glyph) + gap;
+		for (const std::vector<Vec2>& stroke : sign->strokes)
+			for (size_t k = 1; k < stroke.size(); ++k)
+				line(Point2{x + stroke[k - 1].x, stroke[k - 1].y} * unit, Point2{x + stroke[k].x, stroke[k].y} * unit);
+		x += sign->width + gap;
 	}
 	for (Point3& p : skin.points) p.x -= (x - gap) * unit / 2;
 	return skin;

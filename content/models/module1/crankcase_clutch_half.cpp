@@ -1,5 +1,5 @@
+#include "cast.h"
 #include "crankcase.h"
-#include "moulded.h"
 
 /// The clutch half carries the swing arm, the shock absorber and the rear brake.
 namespace Torvella::Models {

@@ -1,6 +1,6 @@
+#include "cast.h"
 #include "data/engine_module1.h"
 #include "fittings.h"
-#include "moulded.h"
 #include "part.h"
 #include "raised.h"
 #include "wires.h"

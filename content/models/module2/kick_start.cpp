@@ -1,4 +1,4 @@
-#include "moulded.h"
+#include "cast.h"
 #include "shafts.h"
 #include "wires.h"
 

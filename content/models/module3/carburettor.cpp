@@ -214,7 +214,7 @@ static const Part MainJet("M3_Getto_Massimo", {PbrKind::Brass, 0.1f, 0.004f}, []
 	Solid head = HexBody(6, -Head, 0).Turned(Along::Y, 30) - Lathe(drilling, Along::Y, 0, 360, 28);
 	const Solid slot = Block({-4, -Head - 1, -0.4f}, {4, 0.7f - Head, 0.4f});
 	// Seen from below.
-	const Outline number = Lettering(std::to_string(JetMain), 0.95f).MirroredX().Moved({0, 1.95f});
+	const Outline number = Stamped(std::to_string(JetMain), 0.95f).MirroredX().Moved({0, 1.95f});
 	head -= slot.With(Extrude(number, -Head - 1, 0.2f - Head));
 	return OnManifold(FacingFlywheel(Plain(head.With(JetNose(5, 5.8f))), Centre, MainJetZ));
 });
@@ -229,7 +229,7 @@ static const Part IdleJet("M3_Getto_Minimo", {PbrKind::Brass, 0.1f, 0.004f}, [] 
 								.To(Bore, 0)
 								.Close();
 	Solid head = Lathe(section, Along::Y, 0, 360, 40) - Block({-4, -Head - 1, -0.3f}, {4, 0.7f - Head, 0.3f});
-	const Outline number = Lettering(std::to_string(JetIdle), 0.85f).MirroredX().Moved({0, 1.5f});
+	const Outline number = Stamped(std::to_string(JetIdle), 0.85f).MirroredX().Moved({0, 1.5f});
 	head -= Extrude(number, -Head - 1, 0.18f - Head);
 	const Outline tube =
 		Pen(0.5f, 3).To(1.3f, 3).To(1.3f, 4.6f).To(1.05f, 5).To(1.05f, 13).To(0.85f, 13.4f).To(0.5f, 13.4f).Close();

@@ -125,7 +125,7 @@ static const Part IgnitionUnit("M3_Bobina_AT", {PbrKind::PlasticBlack, 0.5f}, []
 	// Its plate: maker, voltage, number.
 	const Vec2 middle{(z0 + z1) / 2, y1 - 19};
 	const auto print = [&](std::string_view text, float height, float above) {
-		return Extrude(Lettering(text, height).Moved(middle + Vec2{0, above}), x1 + 0.3f, x1 + 0.48f, Along::X);
+		return Extrude(Stamped(text, height).Moved(middle + Vec2{0, above}), x1 + 0.3f, x1 + 0.48f, Along::X);
 	};
 	Solid ink = print("TORVELLA", 3.6f, 4.6f)
 					.With(print("12 V", 2.6f, -1.2f))
@@ -193,7 +193,7 @@ static const Part PlugCap("M3_Pipetta", {PbrKind::RubberNBR, 0.4f}, [] {
 							 .To(5.8f, 3.6f)
 							 .To(HtCableDia / 2 + 0.35f, 4)
 							 .Close();
-	const Solid resistance = Extrude(Lettering("5", 6), 0, 0.35f, Along::Z); // kiloohms
+	const Solid resistance = Extrude(Stamped("5", 6), 0, 0.35f, Along::Z); // kiloohms
 	return cap.With(Plain(Lathe(sleeve, Along::Y, 0, 360, 48)).Of(PbrKind::Nickel))
 		.With(Lathe(skirt, Along::Y, 0, 360, 48))
 		.With(resistance.Moved({0, CapY0 + 38, -R}))

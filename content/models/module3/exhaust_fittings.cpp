@@ -69,7 +69,7 @@ static const Part PivotWasher("M3_Rondella_Perno", {PbrKind::SteelZinc, 0.3f}, [
 static const Part PivotBolt("M3_Bullone_Perno", {PbrKind::SteelZinc, 0.3f}, [] {
 	constexpr float Head = TubeEnd + PivotWasherT, End = StrapZ0() + StrapT + PivotWasherT + PivotNutH + 3,
 					Threaded = 26;
-	const Solid mark = Extrude(Lettering("8.8", 3.6f), PivotHeadK - 0.2f, PivotHeadK + 0.15f);
+	const Solid mark = Extrude(Stamped("8.8", 3.6f), PivotHeadK - 0.2f, PivotHeadK + 0.15f);
 	const Solid head = HexBody(PivotHeadAF, 0, PivotHeadK, false, true) + mark;
 	const Solid shank = Cylinder(PivotBoltD + 0.03f, BoltPitch - (Head + End - Threaded), 0.5f, Along::Y, Vec2(0), 40);
 	return FacingClutch(

@@ -3,8 +3,8 @@
 #include "data/engine_module3.h"
 #include "fittings.h"
 #include "joints.h"
-#include "marks.h"
 #include "part.h"
+#include "signs.h"
 
 /// Where module 3's parts stand. They are all drawn in the engine's frame; small ones are drawn upright first, with
 /// their seat at height 0, and then put in place.
