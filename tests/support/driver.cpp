@@ -16,6 +16,7 @@
 #include "engine/input/devices.h"
 #include "engine/render/camera.h"
 #include "engine/ui/graphic.h"
+#include "ui_input/adaptation/quality_manager.h"
 
 namespace Torvella::Tests {
 
@@ -40,6 +41,7 @@ void Driver::Start(std::string_view scene) {
 	[[maybe_unused]] static const bool connected = (App::Connect(), true);
 	const auto mode = options.pictures ? Graphics::Mode::Headless : Graphics::Mode::None;
 	if (!StartEngine(mode, options.width, options.height)) throw std::runtime_error("no pictures to be had here");
+	if (options.preset) AllodolaSim::AdaptiveQualityManager::SetPreset(AllodolaSim::QualityPreset(options.preset));
 	App::BeforeFirstScene();
 	if (!scene.empty()) Scenes::LoadNow(scene);
 	App::AfterFirstScene();

@@ -5,12 +5,13 @@
 #include "support/driver.h"
 #include "support/galleries.h"
 
-/// shot SCENE OUT.png [SECONDS] [WIDTH HEIGHT]: a picture of any scene after some seconds of play, for looking at one's
-/// own work. Without arguments it lists the scenes.
+/// shot SCENE OUT.png [SECONDS] [WIDTH HEIGHT] [PRESET]: a picture of any scene after some seconds of play, for looking
+/// at one's own work; without a preset (1 to 4), as a PC with a graphics card draws it. Without arguments it lists the
+/// scenes.
 int main(int argc, char** argv) {
 	using namespace Torvella;
 	Tests::RegisterGalleries();
-	Tests::Driver::Options options;
+	Tests::Driver::Options options{.preset = argc > 6 ? std::atoi(argv[6]) : 3};
 	if (argc > 5) options.width = std::atoi(argv[4]), options.height = std::atoi(argv[5]);
 	if (argc < 3) {
 		options.pictures = false;

@@ -5,15 +5,15 @@
 #include "workshop_rules/workshop_session.h"
 #include "workshop_scene/bench/engine_bench.h"
 
-/// tour FOLDER [WIDTH HEIGHT]: pictures of the workshop as a player meets it: the dyno with its curves, the engine
-/// coming apart and going together, questions of the master's. `shot Garage_Station_0` … 6 shows the stations.
+/// tour FOLDER [WIDTH HEIGHT] [PRESET]: pictures of the workshop as a player meets it: the dyno with its curves, the
+/// engine coming apart and going together, questions of the master's. `shot Garage_Station_0` … 6 shows the stations.
 int main(int argc, char** argv) {
 	using namespace Torvella;
 	using namespace Torvella::AllodolaSim;
-	if (argc < 2) return std::puts("tour FOLDER [WIDTH HEIGHT]"), 1;
+	if (argc < 2) return std::puts("tour FOLDER [WIDTH HEIGHT] [PRESET]"), 1;
 	const std::filesystem::path folder = argv[1];
 	std::filesystem::create_directories(folder);
-	Tests::Driver::Options options;
+	Tests::Driver::Options options{.preset = argc > 4 ? std::atoi(argv[4]) : 3};
 	if (argc > 3) options.width = std::atoi(argv[2]), options.height = std::atoi(argv[3]);
 	Tests::Driver game("Garage_Allodola_Workshop", options);
 	Tests::Mechanic mechanic(game);
