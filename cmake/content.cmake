@@ -11,7 +11,9 @@ foreach(file IN LISTS content_files)
 		DEPENDS ${CMAKE_SOURCE_DIR}/content/${file} COMMENT "" VERBATIM)
 	list(APPEND content_copies ${CMAKE_BINARY_DIR}/content/${file})
 endforeach()
-add_custom_target(content ALL DEPENDS ${content_copies})
+add_custom_target(content_files DEPENDS ${content_copies})
+add_custom_target(content ALL)
+add_dependencies(content content_files)
 
 # Engine parts: each source file in a folder of content/models/ is a group of parts, made again when the file, the kit or
 # the dimensions of the engine change.
@@ -60,7 +62,7 @@ add_dependencies(content models)
 
 # build/tools/look: pictures of the part models, without the rest of the game.
 add_executable(look EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/models/look.cpp ${CMAKE_SOURCE_DIR}/tests/support/gallery_engine.cpp
-	${CMAKE_SOURCE_DIR}/tests/support/gallery_scooter.cpp
+	${CMAKE_SOURCE_DIR}/tests/support/gallery_scooter.cpp ${CMAKE_SOURCE_DIR}/tests/support/photo_studio.cpp
 	${CMAKE_SOURCE_DIR}/src/visuals/engine_materials.cpp ${CMAKE_SOURCE_DIR}/src/visuals/engine_studio.cpp)
 target_include_directories(look PRIVATE ${CMAKE_SOURCE_DIR}/tests)
 target_link_libraries(look PRIVATE lib_engine lib_data)
@@ -75,6 +77,7 @@ target_include_directories(models_items PUBLIC ${CMAKE_SOURCE_DIR}/content/model
 target_link_libraries(models_items PUBLIC models_kit)
 use_common_headers(models_items)
 
+include(cmake/surfaces.cmake)
 include(cmake/scooter.cmake)
 include(cmake/garage.cmake)
 

@@ -4,6 +4,7 @@ struct Surface {
 	vec3 base;      // light
 	float opacity;
 	vec3 normal;    // in the world, length 1
+	vec3 face;      // the same without the normal map
 	float metallic;
 	float smoothness;
 	float occlusion; // 1 = open
@@ -40,34 +41,69 @@ vec3 Surroundings(vec3 position, vec3 direction, float roughness, uint mirror) {
 layout(binding = 11) uniform highp sampler2DArray sunDepths;
 layout(binding = 12) uniform highp sampler2DArray spotDepths;
 
-const float SharpestShadow = 1.3, WidestShadow = 6.0; // texels
-const float SpotNear = 0.03;                          // m, where a spot's map begins
-const float LampShade = 3.0;                          // it is wider than the bulb that metal mirrors
+const float SharpestShadow = 1.3; // texels
+const float SpotNear = 0.03;      // m, where a spot's map begins
+const float LampShade = 3.0;      // it is wider than the bulb that metal mirrors
 
-// Evenly spread over a disc.
-#ifdef PLAIN
+// Who can afford several samples a pixel can afford softer shadows.
+#if defined(PLAIN)
 const int Taps = 1;
-const vec2 Disc[Taps] = vec2[](vec2(0.0));
+const float WidestShadow = SharpestShadow;
+#elif defined(SAMPLES)
+const int Taps = 24;
+const float WidestShadow = 24.0;
 #else
 const int Taps = 12;
-const vec2 Disc[Taps] = vec2[](vec2(0.204, 0.0), vec2(-0.261, 0.239), vec2(0.040, -0.455), vec2(0.329, 0.429),
-							   vec2(-0.603, -0.107), vec2(0.569, -0.362), vec2(-0.190, 0.711), vec2(-0.365, -0.701),
-							   vec2(0.787, 0.288), vec2(-0.813, 0.358), vec2(0.366, -0.861), vec2(0.328, 0.923));
+const float WidestShadow = 6.0;
 #endif
 
-// Mean depth of what casts on this point; the point's own when nothing does.
-float CasterDepth(highp sampler2DArray map, vec3 at, float layer, float radius) {
+// Evenly spread over a disc, as the seeds of a sunflower.
+vec2 Disc(int i, int count) {
 #ifdef PLAIN
-	return at.z; // shadows are as sharp everywhere
+	return vec2(0.0);
+#else
+	vec2 tap = sqrt((float(i) + 0.5) / float(count)) * vec2(cos(2.39996 * float(i)), sin(2.39996 * float(i)));
+#ifdef SAMPLES // turned from pixel to pixel, or a wide shadow would show each tap as a copy of itself
+	float turn = 6.28319 * fract(52.983 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));
+	tap = mat2(cos(turn), sin(turn), -sin(turn), cos(turn)) * tap;
+#endif
+	return tap;
+#endif
+}
+
+// A point as a shadow map sees it.
+struct InMap {
+	vec3 at;
+	vec2 slope; // how the depth of its surface changes along the map: a wide disc must not dip below it
+	float layer;
+};
+
+InMap PlaceInMap(mat4 toMap, vec3 point, vec3 face, int layer) {
+	vec4 clip = toMap * vec4(point, 1.0);
+	InMap place = InMap(clip.xyz / clip.w, vec2(0.0), float(layer));
+#if defined(SAMPLES) && !defined(PLAIN)
+	vec3 side = cross(face, abs(face.y) < 0.9 ? vec3(0.0, 1.0, 0.0) : vec3(1.0, 0.0, 0.0));
+	vec4 a = toMap * vec4(side, 0.0), b = toMap * vec4(cross(face, side), 0.0);
+	vec3 across = cross(a.xyz - place.at * a.w, b.xyz - place.at * b.w);
+	if (abs(across.z) > 1e-12) place.slope = -across.xy / across.z;
+#endif
+	return place;
+}
+vec3 Beside(InMap place, vec2 offset) { return place.at + vec3(offset, min(dot(place.slope, offset), 0.0)); }
+
+// Mean depth of what casts on this point; the point's own when nothing does.
+float CasterDepth(highp sampler2DArray map, InMap place, float radius) {
+#ifdef PLAIN
+	return place.at.z; // shadows are as sharp everywhere
 #else
 	int last = textureSize(map, 0).x - 1;
 	vec2 found = vec2(0.0);
-	for (int i = 1; i < Taps; i += 2) {
-		ivec2 texel = clamp(ivec2((at.xy + Disc[i] * radius) * float(last + 1)), 0, last);
-		float depth = texelFetch(map, ivec3(texel, int(layer)), 0).r;
+	for (int i = 0; i < Taps / 2; ++i) {
+		vec3 at = Beside(place, Disc(i, Taps / 2) * radius);
+		float depth = texelFetch(map, ivec3(clamp(ivec2(at.xy * float(last + 1)), 0, last), int(place.layer)), 0).r;
 		if (depth < at.z) found += vec2(depth, 1.0);
 	}
-	return found.y > 0.0 ? found.x / found.y : at.z;
+	return found.y > 0.0 ? found.x / found.y : place.at.z;
 #endif
 }
 
@@ -82,9 +118,12 @@ float Compared(highp sampler2DArrayShadow map, vec2 at, float layer, float depth
 #endif
 }
 
-float Filtered(highp sampler2DArrayShadow map, vec3 at, float layer, float radius) {
+float Filtered(highp sampler2DArrayShadow map, InMap place, float radius) {
 	float lit = 0.0;
-	for (int i = 0; i < Taps; ++i) lit += Compared(map, at.xy + Disc[i] * radius, layer, at.z);
+	for (int i = 0; i < Taps; ++i) {
+		vec3 at = Beside(place, Disc(i, Taps) * radius);
+		lit += Compared(map, at.xy, place.layer, at.z);
+	}
 	return lit / float(Taps);
 }
 
@@ -96,26 +135,25 @@ float SunShadow(Light light, vec3 position, vec3 normal) {
 	if (cascade >= MaxCascades) return 1.0;
 	float slope = 1.0 - clamp(dot(normal, -light.direction.xyz), 0.0, 1.0);
 	vec3 point = position + normal * cascadeTexel[cascade] * (0.8 + 2.5 * slope);
-	vec3 at = (cascades[cascade] * vec4(point, 1.0)).xyz;
+	InMap place = PlaceInMap(cascades[cascade], point, normal, cascade);
 	float texel = 1.0 / float(textureSize(sunShadows, 0).x);
-	float away = (at.z - CasterDepth(sunDepths, at, float(cascade), WidestShadow * texel)) * cascadeDepth[cascade];
+	float away = (place.at.z - CasterDepth(sunDepths, place, WidestShadow * texel)) * cascadeDepth[cascade];
 	float radius = clamp(LampShade * light.direction.w * away / cascadeTexel[cascade], SharpestShadow, WidestShadow) * texel;
 	float fade = clamp((cascadeEnds.w - along) / (0.1 * cascadeEnds.w), 0.0, 1.0);
-	return mix(1.0, Filtered(sunShadows, at, float(cascade), radius), light.cone.z * fade);
+	return mix(1.0, Filtered(sunShadows, place, radius), light.cone.z * fade);
 }
 
 float SpotShadow(Light light, int map, vec3 position, vec3 normal, vec3 toLamp) {
 	float distance = length(toLamp);
 	float texel = spotTexel[map / 4][map % 4] * distance;
 	float slope = 1.0 - clamp(dot(normal, toLamp) / distance, 0.0, 1.0);
-	vec4 clip = spots[map] * vec4(position + normal * texel * (0.8 + 2.5 * slope), 1.0);
-	vec3 at = clip.xyz / clip.w;
+	InMap place = PlaceInMap(spots[map], position + normal * texel * (0.8 + 2.5 * slope), normal, map);
 	float size = 1.0 / float(textureSize(spotShadows, 0).x);
 	// From the map's depth to the distance along the lamp's axis.
-	float depth = CasterDepth(spotDepths, at, float(map), WidestShadow * size);
-	float caster = SpotNear / max(1.0 - depth, 1e-6), own = SpotNear / max(1.0 - at.z, 1e-6);
+	float depth = CasterDepth(spotDepths, place, WidestShadow * size);
+	float caster = SpotNear / max(1.0 - depth, 1e-6), own = SpotNear / max(1.0 - place.at.z, 1e-6);
 	float radius = clamp(LampShade * light.direction.w * (own - caster) / (caster * texel), SharpestShadow, WidestShadow) * size;
-	return mix(1.0, Filtered(spotShadows, at, float(map), radius), light.cone.z);
+	return mix(1.0, Filtered(spotShadows, place, radius), light.cone.z);
 }
 
 // What reaches the point of the lamp, before its shadow.
@@ -157,22 +195,23 @@ float Highlight(vec3 normal, vec3 toEye, vec3 toLamp, float radius, float roughn
 
 float Fifth(float x) { return x * x * x * x * x; }
 
-// How much of the surroundings a rough surface mirrors.
-vec3 MirrorShare(vec3 reflectance, float roughness, float nv) {
+// How much of the surroundings a rough surface mirrors at the first bounce: reflectance × x + y.
+vec2 MirrorShare(float roughness, float nv) {
 #ifdef PLAIN
-	return reflectance + max(vec3(1.0 - roughness) - reflectance, 0.0) * Fifth(1.0 - nv);
+	float grazing = (1.0 - roughness) * Fifth(1.0 - nv);
+	return vec2(1.0 - grazing, grazing);
 #else
 	const vec4 c0 = vec4(-1.0, -0.0275, -0.572, 0.022), c1 = vec4(1.0, 0.0425, 1.04, -0.04);
 	vec4 r = roughness * c0 + c1;
 	float a = min(r.x * r.x, exp2(-9.28 * nv)) * r.x + r.y;
-	vec2 share = vec2(-1.04, 1.04) * a + r.zw;
-	return reflectance * share.x + share.y;
+	return vec2(-1.04, 1.04) * a + r.zw;
 #endif
 }
 
 struct Lit {
 	vec3 diffuse, specular;
 	float ambient; // of that, how much comes from all around, 0..1
+	float mirrored; // of what lies behind glass, how much gives way to the reflection, 0..1
 };
 
 void AddLamp(inout Lit lit, Light light, vec3 toLamp, float arriving, Surface s, vec3 toEye, vec3 reflectance,
@@ -228,7 +267,7 @@ Lit LightOn(Surface s, vec3 position, uint lamps, bool shadowed, uint mirror) {
 	float coatRoughness = Roughness(s.coatSmoothness, bend);
 	vec3 reflectance = mix(vec3(0.04), s.base, s.metallic);
 
-	Lit lit = Lit(vec3(0.0), vec3(0.0), 0.0), everywhere = lit; // from lamps without shadows, which fill a room like air
+	Lit lit = Lit(vec3(0.0), vec3(0.0), 0.0, 0.0), everywhere = lit; // from lamps without shadows, which fill a room like air
 #ifdef FEW_LAMPS
 	// Without loops, which a processor runs through even when there is nothing in them.
 #define LAMP(i, SHADOW) \
@@ -239,7 +278,7 @@ Lit LightOn(Surface s, vec3 position, uint lamps, bool shadowed, uint mirror) {
 	}
 	LAMP(0, 1.0) LAMP(1, 1.0) LAMP(2, 1.0)
 #ifdef SPOT_SHADOWS
-	LAMP(31, (shadowed ? SpotShadow(lights[31], 0, position, s.normal, toLamp) : 1.0))
+	LAMP(31, (shadowed ? SpotShadow(lights[31], 0, position, s.face, toLamp) : 1.0))
 #endif
 #else
 	for (uint rest = lamps & lightKinds.z; rest != 0u; rest &= rest - 1u) {
@@ -255,7 +294,7 @@ Lit LightOn(Surface s, vec3 position, uint lamps, bool shadowed, uint mirror) {
 		Light light = lights[i];
 		vec3 toLamp = ToLamp(light, position);
 		float arriving = Arriving(light, toLamp);
-		if (shadowed) arriving *= SpotShadow(light, MaxLights - 1 - i, position, s.normal, toLamp);
+		if (shadowed) arriving *= SpotShadow(light, MaxLights - 1 - i, position, s.face, toLamp);
 		AddLamp(lit, light, toLamp, arriving, s, toEye, reflectance, roughness, coatRoughness);
 	}
 #endif
@@ -263,7 +302,7 @@ Lit LightOn(Surface s, vec3 position, uint lamps, bool shadowed, uint mirror) {
 #ifdef SUN_SHADOWS // there is one sun
 	{
 		Light light = lights[SunSlot];
-		float arriving = (lamps & lightKinds.x) == 0u ? 0.0 : shadowed ? SunShadow(light, position, s.normal) : 1.0;
+		float arriving = (lamps & lightKinds.x) == 0u ? 0.0 : shadowed ? SunShadow(light, position, s.face) : 1.0;
 		AddLamp(lit, light, -light.direction.xyz, arriving, s, toEye, reflectance, roughness, coatRoughness);
 	}
 #endif
@@ -277,7 +316,11 @@ Lit LightOn(Surface s, vec3 position, uint lamps, bool shadowed, uint mirror) {
 #ifndef PLAIN
 	open = clamp(pow(nv + open, exp2(-16.0 * roughness - 1.0)) - 1.0 + open, 0.0, 1.0);
 #endif
-	vec3 reflected = open * Surroundings(position, mirrored, roughness, mirror) * MirrorShare(reflectance, roughness, nv);
+	// What a rough surface loses at the first bounce comes out after the next ones: without it, castings would be dark.
+	vec2 share = MirrorShare(roughness, nv);
+	vec3 again = 1.0 + reflectance * (1.0 / (share.x + share.y) - 1.0);
+	vec3 reflected = open * Surroundings(position, mirrored, roughness, mirror) * (reflectance * share.x + share.y) * again;
+	lit.mirrored = share.y * s.smoothness;
 	vec3 matt = s.base * (1.0 - s.metallic);
 #ifdef COAT
 	float coat = s.coat * (0.04 + 0.96 * Fifth(1.0 - nv));

@@ -1,5 +1,5 @@
-// How open each place is to the light around it, from the distances alone. Two steps: a few looks round every point, turned
-// differently in each of 4 x 4 pixels; then (with EVEN) those 4 x 4 are taken together where they lie on one surface.
+// How open each place is to the light around it, from the distances alone. Two steps: a few cuts through the half ball above every
+// point, turned differently in each of 4 x 4 pixels; then (with EVEN) those 4 x 4 are taken together where they lie on one surface.
 #include "whole_picture"
 
 #ifdef FRAGMENT
@@ -22,16 +22,29 @@ void main() {
 layout(location = 0) uniform vec4 lens;   // place = ((uv × 2 - 1) × xy - zw, 1) × distance
 layout(location = 1) uniform vec2 radius; // how far is looked: as a share of the distance; at most, m
 
-const int Looks = 8;
-const float Depth = 6.5; // how dark corners are
+const int Cuts = 2, Looks = 5; // looks to each side of a cut
+const float Thickness = 0.7;   // what is seen is taken to be so thick, as a share of the reach
+const float Depth = 2.3;       // how dark corners are
 
 vec3 Place(vec2 at) { return vec3((at * 2.0 - 1.0) * lens.xy - lens.zw, 1.0) * textureLod(distances, at, 0.0).r; }
 
 // The shorter way to a neighbour: across an edge lies another surface.
 vec3 Nearer(vec3 a, vec3 b) { return dot(a, a) < dot(b, b) ? a : b; }
 
+// Where a direction lies in the fan of a cut, 0..1: equal steps hide equal shares of the light.
+float InFan(vec3 way, vec3 toEye, float side, float normalAngle) {
+	float angle = side * acos(clamp(dot(normalize(way), toEye), -1.0, 1.0)) - normalAngle;
+	return 0.5 + 0.5 * sin(clamp(angle, -1.5708, 1.5708));
+}
+
+// The fan has 32 blades; these lie between two places in it.
+uint Blades(float a, float b) {
+	uint first = uint(round(min(a, b) * 32.0)), end = uint(round(max(a, b) * 32.0));
+	return end == first ? 0u : 0xffffffffu >> (32u - (end - first)) << first;
+}
+
 void main() {
-	vec2 pixel = 1.0 / vec2(textureSize(distances, 0));
+	vec2 size = vec2(textureSize(distances, 0)), pixel = 1.0 / size;
 	vec3 here = Place(uv);
 	vec2 right = vec2(pixel.x, 0.0), up = vec2(0.0, pixel.y);
 	vec3 along = Nearer(Place(uv + right) - here, here - Place(uv - right));
@@ -41,17 +54,27 @@ void main() {
 
 	float reach = min(radius.x * here.z, radius.y);
 	vec2 onPicture = reach / (2.0 * here.z * lens.xy);
+	vec3 toEye = normalize(-here), from = here + normal * 0.006 * reach;
 	ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
-	float turn = float((cell.x * 4 + cell.y * 7 + (cell.x ^ cell.y) * 2) & 15) / 16.0;
+	float turn = (float((cell.x + cell.y & 3) * 4 + cell.x) + 0.5) / 16.0, start = float((cell.y - cell.x & 3) + 1) / 4.0;
 	float hidden = 0.0;
-	for (int i = 0; i < Looks; ++i) {
-		float part = (float(i) + 0.3 + 0.7 * turn) / float(Looks), angle = 6.2831853 * (turn + 0.618034 * float(i));
-		vec3 way = Place(uv + vec2(cos(angle), sin(angle)) * part * onPicture) - here;
-		float squared = dot(way, way);
-		float raised = max(dot(way, normal) - 0.0007 * here.z, 0.0) * inversesqrt(squared + 1e-9);
-		hidden += raised * max(1.0 - squared / (reach * reach), 0.0);
+	for (int cut = 0; cut < Cuts; ++cut) {
+		float angle = 3.14159 * (float(cut) + turn) / float(Cuts);
+		vec2 direction = vec2(cos(angle), sin(angle));
+		vec3 aside = normalize(vec3(direction, 0.0) - toEye * dot(direction, toEye.xy));
+		float normalAngle = atan(dot(normal, aside), dot(normal, toEye));
+		uint covered = 0u;
+		for (int i = 0; i < 2 * Looks; ++i) {
+			float side = (i & 1) == 0 ? 1.0 : -1.0, part = (float(i >> 1) + start) / float(Looks);
+			vec2 at = uv + side * direction * (part * part * onPicture + pixel);
+			vec3 way = Place((floor(at * size) + 0.5) * pixel) - from;
+			if (dot(way, normal) <= 0.0 || at != clamp(at, 0.0, 1.0)) continue;
+			vec3 behind = way - toEye * Thickness * reach;
+			covered |= Blades(InFan(way, toEye, side, normalAngle), InFan(behind, toEye, side, normalAngle));
+		}
+		hidden += float(bitCount(covered)) / float(32 * Cuts);
 	}
-	result = vec4(clamp(1.0 - Depth * hidden / float(Looks), 0.0, 1.0), here.z, 0.0, 1.0);
+	result = vec4(pow(1.0 - hidden, Depth), here.z, 0.0, 1.0);
 }
 #endif
 #endif

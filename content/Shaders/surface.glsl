@@ -151,7 +151,7 @@ void main() {
 	s.emission *= texture(emissionMap, pointUv).rgb;
 #endif
 	vec3 smoothNormal = normalize(gl_FrontFacing ? pointNormal : -pointNormal);
-	s.normal = smoothNormal;
+	s.normal = s.face = smoothNormal;
 #ifdef NORMAL_MAP
 	s.normal = MappedNormal(smoothNormal);
 #endif
@@ -174,7 +174,8 @@ void main() {
 #ifdef LIT
 	Lit lit = LightOn(s, pointPosition, surfaceLamps.x, (surfaceLamps.y & 1u) != 0u, surfaceLamps.y >> 1);
 	vec3 light = lit.diffuse * s.opacity + lit.specular + s.emission;
-	result = vec4(WithFog(light, pointPosition, s.opacity), s.opacity);
+	float covers = mix(s.opacity, 1.0, lit.mirrored); // glass closes towards its edge
+	result = vec4(WithFog(light, pointPosition, covers), covers);
 #ifdef AMBIENT_SHARE
 	result.a = lit.ambient;
 #endif

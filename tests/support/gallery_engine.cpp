@@ -7,9 +7,8 @@
 #include "data/engine_module3.h"
 #include "engine/core/scenes.h"
 #include "engine/render/camera.h"
-#include "engine/render/environment.h"
 #include "engine/render/model.h"
-#include "engine/render/reflection_probe.h"
+#include "support/photo_studio.h"
 #include "visuals/engine_materials.h"
 
 namespace Torvella::Tests {
@@ -22,7 +21,6 @@ namespace {
 
 constexpr float LongLens = 22; // degrees
 constexpr Vec3 Usual{0.55f, 0.7f, -1};
-constexpr int ReflectedLayer = 9;
 std::optional<Vec3> chosenSide;
 
 /// Replaces the materials of a model, which only have names, by the workshop's.
@@ -55,12 +53,6 @@ Box BoundsOf(Node& root) {
 	return box;
 }
 
-/// What is larger than the light's circle is shown smaller.
-void FitUnderLamps(Node& root) {
-	constexpr float Most = 0.36f; // m
-	root.SetLocalScale(std::min(1.f, Most / glm::length(BoundsOf(root).Size())));
-}
-
 /// How far a camera must stand back to see the whole box, and its middle in the picture.
 void Frame(Camera& camera, const Box& box, Vec3 way) {
 	const Quat look = LookRotation(-way), back = glm::conjugate(look);
@@ -90,97 +82,13 @@ void Frame(Camera& camera, const Box& box, Vec3 way) {
 	camera.node().SetRotation(look);
 }
 
-/// What shines on its own, flat and seen from one side only, and only in reflections.
-MeshRenderer& Panel(Node& room, Vec3 place, Vec3 facing, Vec2 size, float light, Colour tint = {1, 1, 1}) {
-	const MaterialPtr material = Material::Create("Pannello", {0, 0, 0}, 0, 0);
-	material->Set("_EmissionColor", tint * light);
-	MeshRenderer& panel = MeshRenderer::Create("Pannello", &room, Mesh::Quad(), {material});
-	panel.castShadows = ShadowMode::Off;
-	panel.node().layer = ReflectedLayer;
-	panel.node().SetLocalPose(place, LookRotation(-facing, std::abs(facing.y) > 0.9f ? Forward : Up));
-	panel.node().SetLocalScale(Vec3(size, 1));
-	return panel;
-}
-
-/// Brightest in the middle, nothing at the edges.
-TexturePtr Softness() {
-	constexpr int Size = 64;
-	static const TexturePtr texture = [] {
-		Bytes pixels;
-		const auto bright = [](int i) { return std::pow(std::sin(Pi * (float(i) + 0.5f) / Size), 1.5f); };
-		for (int y = 0; y < Size; ++y)
-			for (int x = 0; x < Size; ++x) pixels.push_back(uint8_t(255 * bright(x) * bright(y)));
-		Bytes colours;
-		for (const uint8_t pixel : pixels) colours.insert(colours.end(), {pixel, pixel, pixel, 255});
-		return Texture::Create("Sfumatura", Size, Size, colours,
-							   {false, true, Texture::Wrap::Clamp, Texture::Filter::Trilinear, 1});
-	}();
-	return texture;
-}
-
-/// Light that a wall gets on top of its own.
-void Glow(Node& room, Vec3 place, Vec3 facing, Vec2 size, float light, Colour tint) {
-	Material& material = *Panel(room, place, facing, size, light, tint).Materials().at(0);
-	material.Set("_BaseColor", Colour{0, 0, 0, 0});
-	material.Set("_EmissionMap", Softness());
-	material.Set("_Surface", 1.f);
-	material.Set("_ZWrite", 0.f);
-}
-
-/// A workshop for metal to mirror. All its lights are wide and soft, so that ground steel shows gradients; one side is
-/// bright, the other dark, or rough castings would have no shape. Its -z is where the camera stands.
-void AddRoom(Node& room) {
-	constexpr float Half = 1.9f, Top = 1.3f, Floor = -0.7f;
-	constexpr Colour Warm{1, 0.95f, 0.88f}, Cool{0.86f, 0.93f, 1};
-	constexpr float Near = Half - 0.03f;
-	Panel(room, {0, Floor, 0}, Up, {2 * Half, 2 * Half}, 0.2f);
-	Panel(room, {0, Top, 0}, -Up, {2 * Half, 2 * Half}, 0.3f);
-	for (const Vec3 way : {Right, -Right, Forward, -Forward})
-		Panel(room, way * Half + Up * (Top + Floor) / 2.f, -way, {2 * Half, Top - Floor}, 0.2f);
-	// Upright sides, seen from above, mirror the bench: light falls on it in two places.
-	Glow(room, {0.85f, Floor + 0.02f, -0.8f}, Up, {1.9f, 2.2f}, 1.5f, Warm);
-	Glow(room, {-0.8f, Floor + 0.03f, -0.7f}, Up, {1.3f, 2.2f}, 0.9f, Cool);
-	Glow(room, Right * Near + Up * 0.3f, -Right, {3.7f, 1.9f}, 1.6f, Warm);
-	Glow(room, Forward * Near + Up * 0.3f, -Forward, {3.7f, 1.9f}, 0.7f, Warm);
-	Glow(room, -Forward * Near + Up * 0.3f, Forward, {3.7f, 1.9f}, 0.45f, Cool);
-	Glow(room, -Right * Near + Up * 0.6f, Right, {1.6f, 1.3f}, 4, Cool); // a window
-	for (const float x : {-0.8f, 0.8f}) Glow(room, {x, Top - 0.03f, 0}, -Up, {0.9f, 3.6f}, 3.2f, {1, 1, 1});
-}
-
-/// A bench in the studio's light, and a camera that sees all of `box` from a direction.
+/// A camera that sees all of `box` from a direction, and the studio's light.
 void Studio(const Box& box, Vec3 from) {
-	constexpr Colour Ground{0.24f, 0.245f, 0.255f};
-	const float size = glm::length(box.Size());
-	Environment& air = Environment::Current();
-	air.ambientSky = {0.62f, 0.64f, 0.68f};
-	air.ambientEquator = {0.5f, 0.5f, 0.5f};
-	air.ambientGround = {0.3f, 0.29f, 0.28f};
-	MeshRenderer& ground =
-		MeshRenderer::Create("Piano", nullptr, Mesh::Plane(), {Material::Create("Piano", Ground, 0, 0.3f)});
-	ground.node().SetPosition({box.Centre().x, box.min.y, box.Centre().z});
-
 	Camera& camera = Node::Create("MainCamera").Add<Camera>();
 	camera.fieldOfView = LongLens;
 	camera.nearPlane = 0.01f;
-	camera.clear = Camera::Clear::Colour;
-	camera.clearColour = Ground;
-	camera.layers = ~(1u << ReflectedLayer);
-	const Vec3 way = glm::normalize(chosenSide.value_or(from));
-	Frame(camera, box, way);
-	const float distance = glm::distance(camera.node().Position(), box.Centre());
-	air.fog = Environment::Fog::Linear; // the bench has no end
-	air.fogColour = Ground;
-	air.fogStart = distance + 0.6f * size;
-	air.fogEnd = distance + 3 * size;
-
-	// The lamps keep their places relative to the camera, and so does the room.
-	Node& focus = Node::Create("Sguardo");
-	focus.SetPose(box.Centre(), LookRotation(Vec3{-way.x, 0, -way.z}));
-	AddRoom(focus);
-	Node& studio = PBRWorkshopMaterials::SetupStudio(&focus, box.Centre());
-	for (Light* lamp : studio.AllBelow<Light>()) lamp->intensity *= 0.2f; // the room gives its share
-	studio.Find("Luce_Controluce")->Get<Light>()->intensity *= 4;         // black steel lives by its rim of light
-	studio.Find("Riflessi_Motore")->Get<ReflectionProbe>()->layers = 1u << ReflectedLayer;
+	Frame(camera, box, glm::normalize(chosenSide.value_or(from)));
+	LightAsInStudio(camera, box, {0.34f, 0.385f, 0.435f}); // blue: neither aluminium nor rubber is lost on it
 }
 
 /// How high a part's middle lies above what it stands on when `down` points downwards. Lowest = it lies still.
@@ -310,7 +218,6 @@ void ShowPart(const M1Part& part) {
 	const View* view = ViewOf(part.mesh);
 	Node* node = PlaceAtRest(part, nullptr);
 	if (!node) return;
-	FitUnderLamps(*node);
 	Studio(BoundsOf(*node), view ? view->from : Usual);
 }
 
@@ -370,9 +277,7 @@ void ShowModule(int module) {
 		first = last;
 	}
 	if (items.empty()) return;
-	FitUnderLamps(all);
 	Studio(BoundsOf(all), {0, 2, -1});
-	Node::FindActive("Luce_Controluce")->Get<Light>()->intensity *= 0.2f; // flat faces would throw it at the camera
 }
 
 void ShowEngine(Vec3 from) {
@@ -383,7 +288,6 @@ void ShowEngine(Vec3 from) {
 			if (Node* node = Place(part.mesh, &engine)) node->SetLocalPose(part.posMm * 0.001f, part.Rot());
 		}
 	engine.SetRotation(Euler(0, 0, 90)); // as it lies in the scooter, the exhaust below
-	FitUnderLamps(engine);
 	Studio(BoundsOf(engine), from);
 }
 

@@ -2,9 +2,8 @@
 
 #include "engine/core/scenes.h"
 #include "engine/render/camera.h"
-#include "engine/render/environment.h"
-#include "engine/render/light.h"
 #include "engine/render/model.h"
+#include "support/photo_studio.h"
 
 namespace Torvella::Tests {
 
@@ -13,20 +12,6 @@ using namespace Engine;
 namespace {
 
 std::optional<std::pair<float, float>> chosenSide;
-
-void Lamp(std::string_view name, Vec3 from, Vec3 to, Colour colour, float intensity, float angle, bool shadows) {
-	Light& light = Node::Create(name).Add<Light>();
-	light.node().SetPosition(from);
-	light.node().SetRotation(LookRotation(to - from));
-	light.type = Light::Type::Spot;
-	light.colour = colour;
-	light.intensity = intensity;
-	light.outerAngle = angle;
-	light.innerAngle = angle * 0.5f;
-	light.range = 12;
-	light.shadows = shadows;
-	light.shadowSoftness = 3;
-}
 
 struct Shot {
 	std::string_view name;
@@ -47,29 +32,14 @@ void Show(std::string_view file, const Shot& shot, std::optional<Colour> paint, 
 					material->Set("_BaseColor", Colour{0.9f, 0.9f, 0.9f});
 		}
 
-	constexpr Colour Ground{0.46f, 0.46f, 0.45f};
-	Environment& air = Environment::Current();
-	air.ambientSky = {0.74f, 0.76f, 0.8f};
-	air.ambientEquator = {0.5f, 0.5f, 0.5f};
-	air.ambientGround = {0.3f, 0.29f, 0.27f};
-	MeshRenderer::Create("Piano", nullptr, Mesh::Plane(), {Material::Create("Piano", Ground, 0, 0.3f)});
-
 	const auto [yaw, pitch] = chosenSide.value_or(std::pair{shot.yaw, shot.pitch});
 	const Quat look = Euler(pitch, yaw, 0);
 	constexpr float LongLens = 16;
 	Camera& camera = Node::Create("MainCamera").Add<Camera>();
 	camera.fieldOfView = LongLens;
-	camera.clear = Camera::Clear::Colour;
-	camera.clearColour = Ground;
 	camera.node().SetPosition(shot.target - look * Forward * (shot.high / 2 / std::tan(LongLens / 2 * DegToRad)));
 	camera.node().SetRotation(look);
-
-	// The lamps keep their places relative to the camera.
-	const Quat turn = Euler(0, yaw, 0);
-	const Vec3 middle{0, 0.5f, 0.55f};
-	Lamp("Chiave", middle + turn * Vec3(-1.6f, 2.3f, -2.0f), middle, {1, 0.94f, 0.86f}, 13, 55, true);
-	Lamp("Riempimento", middle + turn * Vec3(2.4f, 1.0f, -2.2f), middle, {0.82f, 0.9f, 1}, 4, 60, false);
-	Lamp("Controluce", middle + turn * Vec3(0.8f, 2.2f, 2.4f), middle, {1, 0.98f, 0.95f}, 8, 50, false);
+	LightAsInStudio(camera, {{-0.35f, 0, -0.3f}, {0.35f, 1.05f, 1.45f}}, {0.6f, 0.58f, 0.55f});
 }
 
 } // namespace

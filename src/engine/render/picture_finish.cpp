@@ -41,7 +41,7 @@ void FindOcclusion(const FinishOrder& order, const ScratchPicture& distances, Sc
 	if (!look.Use()) return;
 	const Mat4& lens = order.lens;
 	glUniform4f(0, 1 / lens[0][0], 1 / lens[1][1], lens[2][0] / lens[0][0], lens[2][1] / lens[1][1]);
-	glUniform2f(1, 0.24f / lens[1][1], 0.9f);
+	glUniform2f(1, 0.4f / lens[1][1], 0.9f);
 	DrawWholePicture();
 
 	openness.emplace(distances.width, distances.height, GL_RG32F);

@@ -1,0 +1,154 @@
+#include "support/photo_studio.h"
+
+#include "engine/render/environment.h"
+#include "engine/render/post_volume.h"
+#include "engine/render/reflection_probe.h"
+#include "engine/render/renderer.h"
+#include "visuals/engine_materials.h"
+
+namespace Torvella::Tests {
+
+using namespace Engine;
+using AllodolaSim::PBRWorkshopMaterials;
+
+namespace {
+
+constexpr int ReflectedLayer = 9;
+constexpr float UsualSize = 0.36f; // m across: what the stand's lamps are made for
+
+/// What shines on its own, flat and seen from one side only, and only in reflections.
+MeshRenderer& Panel(Node& room, Vec3 place, Vec3 facing, Vec2 size, float light, Colour tint = {1, 1, 1}) {
+	const MaterialPtr material = Material::Create("Pannello", {0, 0, 0}, 0, 0);
+	material->Set("_EmissionColor", tint * light);
+	MeshRenderer& panel = MeshRenderer::Create("Pannello", &room, Mesh::Quad(), {material});
+	panel.castShadows = ShadowMode::Off;
+	panel.node().layer = ReflectedLayer;
+	panel.node().SetLocalPose(place, LookRotation(-facing, std::abs(facing.y) > 0.9f ? Forward : Up));
+	panel.node().SetLocalScale(Vec3(size, 1));
+	return panel;
+}
+
+/// Brightest in the middle, nothing at the edges.
+TexturePtr Softness() {
+	constexpr int Size = 64;
+	static const TexturePtr texture = [] {
+		Bytes pixels;
+		const auto bright = [](int i) { return std::pow(std::sin(Pi * (float(i) + 0.5f) / Size), 1.5f); };
+		for (int y = 0; y < Size; ++y)
+			for (int x = 0; x < Size; ++x) pixels.push_back(uint8_t(255 * bright(x) * bright(y)));
+		Bytes colours;
+		for (const uint8_t pixel : pixels) colours.insert(colours.end(), {pixel, pixel, pixel, 255});
+		return Texture::Create("Sfumatura", Size, Size, colours,
+							   {false, true, Texture::Wrap::Clamp, Texture::Filter::Trilinear, 1});
+	}();
+	return texture;
+}
+
+/// Light that a wall gets on top of its own.
+void Glow(Node& room, Vec3 place, Vec3 facing, Vec2 size, float light, Colour tint) {
+	Material& material = *Panel(room, place, facing, size, light, tint).Materials().at(0);
+	material.Set("_BaseColor", Colour{0, 0, 0, 0});
+	material.Set("_EmissionMap", Softness());
+	material.Set("_Surface", 1.f);
+	material.Set("_ZWrite", 0.f);
+}
+
+/// A workshop for metal to mirror. Soft lights give ground steel its gradients, a window with bars tells polished from
+/// ground; one side is bright, the other dark, or rough castings would have no shape. Its -z is where the camera
+/// stands.
+void AddRoom(Node& room) {
+	constexpr float Half = 1.9f, Top = 1.3f, Floor = -0.7f;
+	constexpr Colour Warm{1, 0.96f, 0.9f}, Cool{0.84f, 0.92f, 1};
+	constexpr float Near = Half - 0.03f;
+	Panel(room, {0, Floor, 0}, Up, {2 * Half, 2 * Half}, 0.13f, Cool);
+	Panel(room, {0, Top, 0}, -Up, {2 * Half, 2 * Half}, 0.36f);
+	for (const Vec3 way : {Right, -Right, Forward, -Forward})
+		Panel(room, way * Half + Up * (Top + Floor) / 2.f, -way, {2 * Half, Top - Floor}, 0.11f);
+	// Upright sides, seen from above, mirror the bench: light falls on it in two places.
+	Glow(room, {0.85f, Floor + 0.02f, -0.8f}, Up, {1.9f, 2.2f}, 0.9f, Warm);
+	Glow(room, {-0.8f, Floor + 0.03f, -0.7f}, Up, {1.1f, 2.2f}, 0.45f, Cool);
+	Glow(room, Right * Near + Up * 0.4f, -Right, {3, 1.7f}, 2.2f, Warm);
+	Glow(room, Forward * Near + Vec3{0.45f, 0.75f, 0}, -Forward, {3, 1.9f}, 1.15f, {1, 1, 1});
+	Glow(room, -Forward * Near + Vec3{0.6f, 0.3f, 0}, Forward, {2.5f, 1.9f}, 0.6f, Warm);
+	for (const float z : {-1.1f, -0.6f, -0.1f})
+		for (const float y : {0.25f, 0.8f}) Panel(room, {-Near, y, z}, Right, {0.44f, 0.5f}, 2.2f, Cool);
+	for (const float x : {-0.7f, 0.8f}) Glow(room, {x, Top - 0.03f, 0}, -Up, {0.7f, 3.6f}, 3.2f, {1, 1, 1});
+}
+
+/// Painted concrete that has soaked up some oil.
+MaterialPtr Concrete(Colour paint) {
+	constexpr int Size = 512;
+	static const TexturePtr texture = [] {
+		Bytes pixels;
+		for (int y = 0; y < Size; ++y)
+			for (int x = 0; x < Size; ++x) {
+				const auto noise = [&](int period, int octaves, int seed) {
+					return PBRWorkshopMaterials::Fbm(float(x) / Size, float(y) / Size, period, octaves, seed) - 0.5f;
+				};
+				const float oil = glm::smoothstep(0.12f, 0.3f, noise(6, 6, 1));
+				const float grey = 0.9f + 0.1f * noise(4, 5, 2) + 0.09f * noise(128, 3, 3) - 0.09f * oil;
+				pixels.insert(pixels.end(),
+							  {uint8_t(255 * grey), uint8_t(255 * grey), uint8_t(255 * (grey - 0.015f * oil)), 255});
+			}
+		return Texture::Create("Cemento", Size, Size, pixels,
+							   {true, true, Texture::Wrap::Repeat, Texture::Filter::Trilinear, 8});
+	}();
+	const MaterialPtr material = Material::Create("Cemento", paint, 0, 0.2f);
+	material->Set("_BaseMap", texture);
+	material->SetTiling({16, 16});
+	return material;
+}
+
+/// The stand's studio, so many times as large.
+void AddLamps(const Node& focus, float scale) {
+	Node& studio = PBRWorkshopMaterials::SetupStudio(&focus, focus.Position());
+	studio.SetLocalScale(scale);
+	for (Light* lamp : studio.AllBelow<Light>()) {
+		lamp->intensity *= (lamp->shadows ? 0.55f : 0.2f) * scale * scale; // the room gives its share
+		lamp->range *= scale;
+		lamp->innerAngle *= 0.4f;
+		lamp->shadowSoftness = 0.8f * scale;
+	}
+	ReflectionProbe& probe = *studio.GetBelow<ReflectionProbe>();
+	probe.layers = 1u << ReflectedLayer;
+	probe.boxSize *= scale;
+	PostVolume& look = *studio.GetBelow<PostVolume>();
+	look.boxSize.reset();
+	look.effects.vignette = 0.22f;
+}
+
+} // namespace
+
+void LightAsInStudio(Camera& camera, const Box& subject, Colour ground) {
+	const float size = glm::length(subject.Size()), scale = size / UsualSize;
+	const Vec3 centre = subject.Centre(), sight = camera.node().ForwardAxis();
+	camera.clear = Camera::Clear::Colour;
+	camera.clearColour = ground * 0.8f;
+	camera.layers = ~(1u << ReflectedLayer);
+	camera.nearPlane = 0.05f * size;
+	PBRWorkshopMaterials::SetSsao(true);
+
+	Environment& air = Environment::Current();
+	air.ambientSky = {0.74f, 0.75f, 0.78f};
+	air.ambientEquator = {0.52f, 0.52f, 0.53f};
+	air.ambientGround = {0.34f, 0.32f, 0.3f};
+	const float distance = glm::distance(camera.node().Position(), centre);
+	air.fog = Environment::Fog::Linear; // the ground has no end
+	air.fogColour = camera.clearColour;
+	air.fogStart = distance + 0.5f * size;
+	air.fogEnd = distance + 2.5f * size;
+
+	Node& floor = MeshRenderer::Create("Piano", nullptr, Mesh::Plane(), {Concrete(ground)}).node();
+	floor.SetPosition({centre.x, subject.min.y, centre.z});
+	floor.SetLocalScale(scale);
+
+	Node& focus = Node::Create("Sguardo");
+	focus.SetPose(centre, LookRotation({sight.x, 0, sight.z}));
+	focus.SetLocalScale(scale);
+	AddRoom(focus);
+	Node& aside = Node::Create("Luci", &focus); // so that the key light's shadow is not hidden behind the subject
+	aside.SetLocalEuler({0, -45, 0});
+	AddLamps(aside, scale);
+}
+
+} // namespace Torvella::Tests
