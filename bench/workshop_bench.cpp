@@ -1,5 +1,6 @@
-// The engine bench in the whole workshop. Wanted: from letting go of the wrench to the saved result below 12 ms, so
-// that no tightened bolt drops a frame.
+// The whole workshop. Run with GALLIUM_NOOP=1, a driver that draws nothing. Wanted: from letting go of the wrench to
+// the saved result below 12 ms, so that no tightened bolt drops a frame; a frame of at most 4 ms and 350 colour draws;
+// the first picture within 2 s; the part models, and scooter and garage together, loaded within 0.3 s.
 
 #include <filesystem>
 
@@ -8,8 +9,10 @@
 #include "app/start_up.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
+#include "engine/core/resources.h"
 #include "engine/core/scenes.h"
 #include "engine/engine.h"
+#include "engine/render/model.h"
 #include "workshop_scene/bench/engine_bench.h"
 
 using namespace Torvella;
@@ -23,16 +26,16 @@ constexpr std::string_view Nut = "dado_testata_4"; // 14 to 16 Nm
 /// The workshop on a new career, kept in a folder that goes with it.
 class Workshop {
 public:
-	Workshop() {
+	explicit Workshop(Engine::Graphics::Mode mode = Engine::Graphics::Mode::None, int frames = 30) {
 		Engine::Log::SetPrinted(Engine::Log::Level::Error);
 		std::filesystem::remove_all(folder);
 		Engine::Files::SetDataFolder(folder);
 		static const bool connected = (App::Connect(), true);
-		started = connected && Engine::StartEngine(Engine::Graphics::Mode::None, 1280, 800);
+		started = connected && Engine::StartEngine(mode, 1280, 800);
 		App::BeforeFirstScene();
 		Engine::Scenes::LoadNow("Garage_Allodola_Workshop");
 		App::AfterFirstScene();
-		Frames(30);
+		Frames(frames);
 	}
 	~Workshop() {
 		Engine::Loop::Shutdown();
@@ -51,6 +54,13 @@ public:
 private:
 	const std::filesystem::path folder = std::filesystem::temp_directory_path() / "allodola-bench-workshop";
 };
+
+/// The first benchmark, and run once: later starts find the materials made.
+void FirstPicture(benchmark::State& run) {
+	std::optional<Workshop> workshop;
+	for (auto _ : run) workshop.emplace(Engine::Graphics::Mode::Headless, 2);
+}
+BENCHMARK(FirstPicture)->Unit(benchmark::kMillisecond)->Iterations(1)->UseRealTime();
 
 void TightenBolt(benchmark::State& run) {
 	const Workshop workshop;
@@ -78,6 +88,27 @@ void TightenBolt(benchmark::State& run) {
 	}
 }
 BENCHMARK(TightenBolt)->Unit(benchmark::kMillisecond);
+
+void FrameDrawn(benchmark::State& run) {
+	const Workshop workshop(Engine::Graphics::Mode::Headless, 90);
+	for (auto _ : run) workshop.Frames(1);
+	run.counters["colour draws"] = Engine::Graphics::LastFrame().colourDraws;
+	run.counters["shadow draws"] = Engine::Graphics::LastFrame().shadowDraws;
+}
+BENCHMARK(FrameDrawn)->Unit(benchmark::kMillisecond);
+
+void LoadModels(benchmark::State& run, const std::string& folder) {
+	Engine::StartEngine(Engine::Graphics::Mode::None, 1280, 800);
+	for (auto _ : run)
+		for (const auto& file : std::filesystem::directory_iterator(Engine::Resources::Folder() / folder))
+			if (file.path().extension() == ".glb")
+				benchmark::DoNotOptimize(Engine::Model::Load(folder + "/" + file.path().stem().string()));
+	Engine::StopEngine();
+}
+BENCHMARK_CAPTURE(LoadModels, EngineParts, "AllodolaSim/EngineM1/Prefabs")
+	->Unit(benchmark::kMillisecond)
+	->UseRealTime();
+BENCHMARK_CAPTURE(LoadModels, ScooterAndGarage, "Models")->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void FrameAtRest(benchmark::State& run) { // without drawing
 	const Workshop workshop;

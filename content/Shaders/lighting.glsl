@@ -27,6 +27,7 @@ vec3 Surroundings(vec3 position, vec3 direction, float roughness, uint mirror) {
 	Mirror from = mirrors[mirror];
 	vec3 steps = max((from.boxMin.xyz - position) / direction, (from.boxMax.xyz - position) / direction);
 	vec3 wall = position + direction * min(steps.x, min(steps.y, steps.z)) - from.place.xyz;
+	wall = mix(normalize(wall), direction, roughness); // a rough surface sees more than that one place
 	return textureLod(surroundings, vec4(wall, float(mirror)), roughness * LastBlur).rgb * from.place.w;
 #else
 	float level = roughness * LastBlur;
@@ -99,7 +100,8 @@ float CasterDepth(highp sampler2DArray map, InMap place, float radius) {
 	int last = textureSize(map, 0).x - 1;
 	vec2 found = vec2(0.0);
 	for (int i = 0; i < Taps / 2; ++i) {
-		vec3 at = Beside(place, Disc(i, Taps / 2) * radius);
+		// Closer together near the middle: the shadow of a wire must not slip between them.
+		vec3 at = Beside(place, Disc(i, Taps / 2) * radius * sqrt(float(i) / float(Taps / 2)));
 		float depth = texelFetch(map, ivec3(clamp(ivec2(at.xy * float(last + 1)), 0, last), int(place.layer)), 0).r;
 		if (depth < at.z) found += vec2(depth, 1.0);
 	}

@@ -6,12 +6,14 @@
 layout(binding = 0) uniform highp sampler2D distances; // with EVEN: openness, distance
 
 #ifdef EVEN
+layout(location = 0) uniform int first; // pixel of the 4 x 4, from this one
+
 void main() {
 	ivec2 here = ivec2(gl_FragCoord.xy), last = textureSize(distances, 0) - 1;
 	float own = texelFetch(distances, here, 0).g;
 	vec2 sum = vec2(0.0);
-	for (int y = -2; y < 2; ++y)
-		for (int x = -2; x < 2; ++x) {
+	for (int y = first; y < first + 4; ++y)
+		for (int x = first; x < first + 4; ++x) {
 			vec2 other = texelFetch(distances, clamp(here + ivec2(x, y), ivec2(0), last), 0).rg;
 			float weight = max(1.0 - 40.0 * abs(other.g - own) / own, 0.001);
 			sum += weight * vec2(other.r, 1.0);
@@ -22,7 +24,7 @@ void main() {
 layout(location = 0) uniform vec4 lens;   // place = ((uv × 2 - 1) × xy - zw, 1) × distance
 layout(location = 1) uniform vec2 radius; // how far is looked: as a share of the distance; at most, m
 
-const int Cuts = 2, Looks = 5; // looks to each side of a cut
+const int Cuts = 3, Looks = 5; // looks to each side of a cut
 const float Thickness = 0.7;   // what is seen is taken to be so thick, as a share of the reach
 const float Depth = 2.3;       // how dark corners are
 

@@ -172,6 +172,10 @@ void main() {
 #endif
 
 #ifdef LIT
+	// Seen at a slant, glass is thicker.
+	float facing = abs(dot(smoothNormal, normalize(pointPosition)));
+	float thinness = mix(1.0, facing * facing + 0.02, smoothstep(0.85, 0.95, s.smoothness));
+	s.opacity /= s.opacity + (1.0 - s.opacity) * thinness;
 	Lit lit = LightOn(s, pointPosition, surfaceLamps.x, (surfaceLamps.y & 1u) != 0u, surfaceLamps.y >> 1);
 	vec3 light = lit.diffuse * s.opacity + lit.specular + s.emission;
 	float covers = mix(s.opacity, 1.0, lit.mirrored); // glass closes towards its edge

@@ -141,6 +141,7 @@ TEST_F(PostTest, CornersLoseAmbientLightOnly) {
 	sun.type = Light::Type::Directional;
 	sun.node().SetLocalEuler({60, 0, 0});
 	sun.intensity = 0.5f;
+	sun.shadows = true; // it finds its own corners
 	EXPECT_EQ(darkened(), 0);
 }
 
@@ -220,6 +221,36 @@ TEST_F(MirrorTest, AFloorMirrorsWhatASecondCameraSees) {
 	const Vec3 there = camera->WorldToViewport({1, -0.7f, 0}), other = camera->WorldToViewport({-1, -0.7f, 0});
 	EXPECT_GT(Drawn(there.x, there.y).g, 200) << "as far below the floor as the cube stands above it";
 	EXPECT_LT(At(other.x, other.y).g, 50);
+}
+
+TEST_F(Pictures, NothingSparklesWhileTheCameraCreeps) {
+	camera->node().Destroy();
+	Tests::FillMaterialsGallery();
+	Graphics::SetHeadlessSize(640, 360);
+	// A sparkle is a pixel that is far brighter or darker than both before and after.
+	Bytes before, now;
+	int sparkles = 0;
+	for (int frame = 0; frame < 8; ++frame) {
+		Camera::Main()->node().RotateAbout({}, Up, 0.02f); // a fifth of a pixel at the far side
+		Draw();
+		for (size_t i = 1; i < before.size(); i += 4)
+			sparkles += now[i] > std::max(before[i], picture[i]) + 40 || now[i] < std::min(before[i], picture[i]) - 40;
+		before = std::exchange(now, picture);
+	}
+	EXPECT_LT(sparkles, 40) << "in six pictures of 230,000 pixels";
+}
+
+TEST_F(Pictures, GlassIsClearFromTheFrontAndClosesTowardsItsEdge) {
+	Environment::Current().reflectionIntensity = 0;
+	camera->clearColour = {1, 1, 1};
+	const MaterialPtr glass = Material::Create("Glass", {0, 0, 0, 0.05f}, 0, 1);
+	glass->Set("_Surface", 1.f);
+	Node& pane = Place(Mesh::Quad(), glass).node();
+	Draw();
+	EXPECT_GT(Middle().g, 240);
+	pane.SetLocalEuler({0, 80, 0});
+	Draw();
+	EXPECT_LT(Middle().g, 190);
 }
 
 // The phone's OpenGL

@@ -45,6 +45,7 @@ void Driver::Start(std::string_view scene) {
 	App::BeforeFirstScene();
 	if (!scene.empty()) Scenes::LoadNow(scene);
 	App::AfterFirstScene();
+	if (options.preset) AllodolaSim::AdaptiveQualityManager::I().Apply(); // galleries never ask for it
 	Frames(2);
 }
 

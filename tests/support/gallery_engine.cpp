@@ -43,16 +43,6 @@ Node* Place(std::string_view mesh, Node* parent) {
 	return &node;
 }
 
-/// Exact, however the parts are turned: nothing floats above the bench.
-Box BoundsOf(Node& root) {
-	Box box;
-	for (MeshRenderer* renderer : root.AllBelow<MeshRenderer>()) {
-		const Mat4 toWorld = renderer->node().World();
-		for (const Vec3 vertex : renderer->GetMesh()->vertices) box.Add(Vec3(toWorld * Vec4(vertex, 1)));
-	}
-	return box;
-}
-
 /// How far a camera must stand back to see the whole box, and its middle in the picture.
 void Frame(Camera& camera, const Box& box, Vec3 way) {
 	const Quat look = LookRotation(-way), back = glm::conjugate(look);
@@ -218,7 +208,7 @@ void ShowPart(const M1Part& part) {
 	const View* view = ViewOf(part.mesh);
 	Node* node = PlaceAtRest(part, nullptr);
 	if (!node) return;
-	Studio(BoundsOf(*node), view ? view->from : Usual);
+	Studio(ExactBounds(*node), view ? view->from : Usual);
 }
 
 /// Every model of the module once, as in a parts list: in rows of one height on the picture, the small ones in front
@@ -234,7 +224,7 @@ void ShowModule(int module) {
 	float largest = 0;
 	for (const M1Part& part : PartsOf(module))
 		if (Node* node = known.insert(part.mesh).second ? PlaceAtRest(part, &all) : nullptr) {
-			items.push_back({node, BoundsOf(*node).Size()});
+			items.push_back({node, ExactBounds(*node).Size()});
 			largest = std::max(largest, glm::length(items.back().size));
 		}
 	float area = 0;
@@ -262,7 +252,7 @@ void ShowModule(int module) {
 		const float space = last - first > 1 && last < items.size() ? (width - taken) / float(last - first - 1) : gap;
 		float x = 0;
 		for (size_t i = first; i < last; ++i) {
-			const Box box = BoundsOf(*items[i].node);
+			const Box box = ExactBounds(*items[i].node);
 			items[i].node->SetPosition(items[i].node->Position() + Vec3{x, 0, z} -
 									   Vec3{box.min.x, box.min.y, box.Centre().z + depth / 2});
 			x += items[i].size.x + space;
@@ -277,7 +267,7 @@ void ShowModule(int module) {
 		first = last;
 	}
 	if (items.empty()) return;
-	Studio(BoundsOf(all), {0, 2, -1});
+	Studio(ExactBounds(all), {0, 2, -1});
 }
 
 void ShowEngine(Vec3 from) {
@@ -288,7 +278,7 @@ void ShowEngine(Vec3 from) {
 			if (Node* node = Place(part.mesh, &engine)) node->SetLocalPose(part.posMm * 0.001f, part.Rot());
 		}
 	engine.SetRotation(Euler(0, 0, 90)); // as it lies in the scooter, the exhaust below
-	Studio(BoundsOf(engine), from);
+	Studio(ExactBounds(engine), from);
 }
 
 } // namespace

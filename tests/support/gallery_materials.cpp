@@ -6,6 +6,9 @@
 #include "engine/render/environment.h"
 #include "engine/render/light.h"
 #include "engine/render/reflection_probe.h"
+#include "support/photo_studio.h"
+#include "visuals/engine_materials.h"
+#include "workshop_scene/engine_stand/part_models.h"
 
 namespace Torvella::Tests {
 
@@ -62,50 +65,42 @@ MeshPtr Turned(const char* name, const Outline& outline) {
 	return mesh;
 }
 
-MeshPtr FinnedCylinder() {
-	Outline outline{{0, 0.16f}, {0.03f, 0.16f}};
-	for (int fin = 0; fin < 6; ++fin) {
-		const float top = 0.155f - float(fin) * 0.024f;
-		for (const Vec2 corner : {Vec2(0.075f, 0), Vec2(0.075f, 0.006f), Vec2(0.045f, 0.009f), Vec2(0.045f, 0.022f)})
-			outline.push_back({corner.x, top - corner.y});
-	}
-	for (const Vec2 corner : {Vec2(0.055f, 0.012f), Vec2(0.055f, 0), Vec2(0, 0)}) outline.push_back(corner);
-	return Turned("Cylinder", Rounded(outline, 0.001f));
-}
-
-MeshPtr Tyre() {
-	Outline outline;
-	for (int i = 0; i <= 40; ++i) {
-		const float angle = 2 * Pi * float(i) / 40;
-		outline.push_back({0.065f + 0.024f * std::cos(angle), 0.024f - 0.024f * std::sin(angle)});
-	}
-	return Turned("Tyre", outline);
-}
-
-/// The skin that sand leaves on a casting, as a normal map.
-TexturePtr Grain() {
-	constexpr int Size = 256;
-	const auto height = [](int x, int y) {
-		float sum = 0;
-		for (const float scale : {24.f, 48.f, 96.f})
-			for (const int shift : {0, Size}) { // two copies faded into each other, so that it repeats without a seam
-				const float part = float(x) / Size, weight = shift ? part : 1 - part;
-				sum += weight / scale * Noise((float(x) + Size - float(shift)) / Size * scale, float(y) / Size * scale);
-			}
-		return sum * 24;
-	};
+/// A picture that repeats, from its colour at u, v.
+template <class Call>
+TexturePtr Painted(const char* name, const Call& colourAt) {
+	constexpr int Size = 512;
 	Bytes pixels;
 	for (int y = 0; y < Size; ++y)
 		for (int x = 0; x < Size; ++x) {
-			const float here = height(x, y);
-			const Vec3 normal = glm::normalize(Vec3(here - height(x + 1, y), here - height(x, y + 1), 0.45f));
-			for (int axis = 0; axis < 3; ++axis) pixels.push_back(uint8_t(127.5f + 127.5f * normal[axis]));
-			pixels.push_back(255);
+			const Colour colour = colourAt(float(x) / Size, float(y) / Size);
+			for (const float value : {colour.r, colour.g, colour.b, 1.f})
+				pixels.push_back(uint8_t(255 * Clamp01(value)));
 		}
-	Texture::Options options;
-	options.srgb = false;
-	options.anisotropy = 8;
-	return Texture::Create("Grain", Size, Size, pixels, options);
+	return Texture::Create(name, Size, Size, pixels,
+						   {true, true, Texture::Wrap::Repeat, Texture::Filter::Trilinear, 8});
+}
+
+float Clouds(float u, float v, int across, int along, int octaves, int seed) {
+	return AllodolaSim::PBRWorkshopMaterials::Fbm2(u, v, across, along, octaves, seed) - 0.5f;
+}
+
+/// Oiled boards that run along u.
+TexturePtr Boards() {
+	return Painted("Boards", [](float u, float v) {
+		constexpr float Count = 4;
+		const int board = int(v * Count);
+		const float rings = 9 * Clouds(u, v, 2, 10, 3, 10 + board), joint = std::abs(v * Count - float(board) - 0.5f);
+		const float grain = 0.13f * (rings - std::floor(rings)) + 0.3f * Clouds(u, v, 10, 200, 2, 3);
+		const float oil = glm::smoothstep(0.08f, 0.3f, Clouds(u, v, 5, 7, 5, 4));
+		return Colour{0.31f, 0.24f, 0.18f} * (0.92f + grain + 0.05f * float(board % 3) - 0.3f * oil) *
+			   (1 - 0.6f * glm::smoothstep(0.48f, 0.5f, joint));
+	});
+}
+
+TexturePtr Limewash() {
+	return Painted("Limewash", [](float u, float v) {
+		return Colour{1, 1, 1} * (0.92f + 0.16f * Clouds(u, v, 5, 5, 6, 5) + 0.06f * Clouds(u, v, 90, 90, 2, 6));
+	});
 }
 
 /// Fine scratches along u, as a normal map.
@@ -138,15 +133,18 @@ Light& AddLamp(Light::Type type, Vec3 position, Colour colour, float intensity) 
 	return lamp;
 }
 
-void Place(const MeshPtr& mesh, const MaterialPtr& material, Vec3 position, float scale = 1) {
+Node& Place(const MeshPtr& mesh, const MaterialPtr& material, Vec3 position) {
 	Node& node = MeshRenderer::Create(mesh->name, nullptr, mesh, {material}).node();
 	node.SetPosition(position);
-	node.SetLocalScale(scale);
+	return node;
 }
 
-MaterialPtr WithMap(MaterialPtr material, const TexturePtr& normals, float strength, Vec2 repeats) {
-	material->Set("_BumpMap", normals);
-	material->Set("_BumpScale", strength);
+void Build(const MaterialPtr& material, Vec3 centre, Vec3 size) {
+	Place(Mesh::Cube(), material, centre).SetLocalScale(size);
+}
+
+MaterialPtr Covered(MaterialPtr material, Property map, const TexturePtr& texture, Vec2 repeats) {
+	material->Set(map, texture);
 	material->SetTiling(repeats);
 	return material;
 }
@@ -157,110 +155,176 @@ MaterialPtr Glowing(const char* name, Colour light) {
 	return material;
 }
 
-void Build(const char* name, const MaterialPtr& material, Vec3 centre, Vec3 size) {
-	MeshRenderer& box = MeshRenderer::Create(name, nullptr, Mesh::Cube(), {material});
-	box.node().SetPosition(centre);
-	box.node().SetLocalScale(size);
+/// Panes that glow, with their bars. `across`: the wall's direction.
+void AddWindow(Vec3 centre, Vec3 across, Vec2 size, int columns, int rows) {
+	const MaterialPtr frame = Material::Create("Window frame", {0.2f, 0.24f, 0.23f}, 0, 0.5f);
+	const Vec3 through = Vec3(1, 0, 1) - across;
+	const auto slab = [&](float wide, float high, float deep) { return across * wide + Up * high + through * deep; };
+	Build(Glowing("Daylight", {2.1f, 2.6f, 3.3f}), centre, slab(size.x, size.y, 0.01f));
+	for (int i = 0; i <= columns; ++i)
+		Build(frame, centre + across * size.x * (float(i) / float(columns) - 0.5f),
+			  slab(0.025f, size.y + 0.025f, 0.04f));
+	for (int i = 0; i <= rows; ++i)
+		Build(frame, centre + Up * size.y * (float(i) / float(rows) - 0.5f), slab(size.x, 0.025f, 0.038f));
 }
 
-/// 5 x 3 x 5 m around the bench, whose top lies at height 0: a window to the left, two long lamps above, a board
-/// behind.
-void AddRoom(const TexturePtr& grain) {
-	const MaterialPtr plaster =
-		WithMap(Material::Create("Plaster", {0.72f, 0.69f, 0.62f}, 0, 0.2f), grain, 0.2f, {12, 8});
-	const MaterialPtr dado = Material::Create("Oil paint", {0.3f, 0.42f, 0.4f}, 0, 0.6f);
-	const MaterialPtr ceiling = Material::Create("Ceiling", {0.5f, 0.49f, 0.47f}, 0, 0.1f);
-	const MaterialPtr floor = WithMap(Material::Create("Floor", {0.3f, 0.29f, 0.28f}, 0, 0.55f), grain, 0.3f, {12, 12});
-	const MaterialPtr wood = Material::Create("Wood", {0.45f, 0.34f, 0.24f}, 0, 0.4f);
-	const MaterialPtr frame = Material::Create("Window frame", {0.16f, 0.17f, 0.17f}, 0, 0.5f);
-	Build("Floor", floor, {0, -0.95f, 0}, {5, 0.1f, 5});
-	Build("Ceiling", ceiling, {0, 2.15f, 0}, {5, 0.1f, 5});
+// The room, m: the bench's top lies at height 0, against the back wall.
+constexpr float Wide = 4, Back = 0.42f, Front = -2.4f, Floor = -0.9f, Ceiling = 1.9f, Middle = (Back + Front) / 2;
+
+void AddRoom() {
+	const TexturePtr limewash = Limewash();
+	const MaterialPtr plaster = Material::Create("Plaster", {0.72f, 0.69f, 0.62f}, 0, 0.2f);
+	const MaterialPtr paint =
+		Covered(Material::Create("Oil paint", {0.24f, 0.3f, 0.33f}, 0, 0.4f), "_BaseMap", limewash, {5, 3});
+	const MaterialPtr wood = Covered(Material::Create("Wood", {1, 1, 1}, 0, 0.2f), "_BaseMap", Boards(), {1.2f, 1.25f});
+	const MaterialPtr dark = Material::Create("Cupboard", {0.16f, 0.18f, 0.2f}, 0, 0.4f);
+	constexpr float Deep = Back - Front, High = Ceiling - Floor, Level = (Ceiling + Floor) / 2;
+	Build(Material::Create("Floor", {0.66f, 0.65f, 0.63f}, 0, 0.4f), {0, Floor - 0.05f, Middle}, {Wide, 0.1f, Deep});
+	Build(plaster, {0, Ceiling + 0.05f, Middle}, {Wide, 0.1f, Deep});
+	Build(paint, {0, Level, Back + 0.05f}, {Wide, High, 0.1f});
+	Build(plaster, {0, Level, Front - 0.05f}, {Wide, High, 0.1f});
 	for (const float side : {-1.f, 1.f}) {
-		Build("Wall", plaster, {0, 0.6f, 2.55f * side}, {5.2f, 3, 0.1f});
-		Build("Wall", plaster, {2.55f * side, 0.6f, 0}, {0.1f, 3, 5.2f});
-		Build("Dado", dado, {0, -0.35f, 2.495f * side}, {5, 1.1f, 0.02f});
-		Build("Dado", dado, {2.495f * side, -0.35f, 0}, {0.02f, 1.1f, 5});
-		Build("Neon lamp", Glowing("Neon", {7.5f, 8, 8.5f}), {0.9f * side, 1.98f, 0.2f}, {0.09f, 0.05f, 1.8f});
+		Build(plaster, {(Wide / 2 + 0.05f) * side, Level, Middle}, {0.1f, High, Deep});
+		Build(Glowing("Neon", {9, 9.5f, 10}), {0.8f * side, Ceiling - 0.1f, Middle}, {0.09f, 0.05f, 1.8f});
 	}
-	Build("Window", Glowing("Evening", {2.6f, 3.3f, 4.4f}), {-2.49f, 0.85f, 0.5f}, {0.02f, 1.2f, 1.7f});
-	for (const float bar : {-0.85f, -0.28f, 0.28f, 0.85f})
-		Build("Window bar", frame, {-2.47f, 0.85f, 0.5f + bar}, {0.05f, 1.24f, 0.05f});
-	for (const float bar : {-0.6f, 0.f, 0.6f})
-		Build("Window bar", frame, {-2.47f, 0.85f + bar, 0.5f}, {0.05f, 0.05f, 1.7f});
-	Build("Shelf", wood, {0, 0.2f, 2.36f}, {2.2f, 0.03f, 0.26f});
-	const Colour tins[] = {{0.36f, 0.16f, 0.13f}, {0.52f, 0.45f, 0.28f}, {0.22f, 0.28f, 0.34f}, {0.42f, 0.42f, 0.4f}};
-	for (int i = 0; i < 7; ++i) {
-		const float height = 0.1f + 0.03f * float(i * 5 % 4);
-		MeshRenderer& tin =
-			MeshRenderer::Create("Tin", nullptr, Mesh::Cylinder(), {Material::Create("Tin", tins[i % 4], 0.1f, 0.6f)});
-		tin.node().SetPosition({-0.85f + 0.27f * float(i) + 0.03f * float(i % 3), 0.215f + height, 2.36f});
-		tin.node().SetLocalScale({0.14f, height, 0.14f});
-	}
-	Build("Bench", wood, {0, -0.03f, 0.15f}, {1.7f, 0.06f, 0.9f});
-	for (const float side : {-0.75f, 0.75f}) Build("Leg", frame, {side, -0.48f, 0.15f}, {0.07f, 0.84f, 0.7f});
+	Build(dark, {1.1f, 0.1f, Front + 0.2f}, {1, 2, 0.4f});
+	AddWindow({-Wide / 2, 0.65f, -0.9f}, Forward, {2, 1.3f}, 3, 2);
+	AddWindow({-0.7f, 0.8f, Front}, Right, {1.1f, 1.2f}, 2, 2);
+	AddWindow({-0.3f, 1.05f, Back}, Right, {1.5f, 1.1f}, 4, 2);
+	Build(wood, {0, -0.03f, Back - 0.39f}, {1.3f, 0.06f, 0.78f});
 }
 
 void AddLight() {
 	Environment& air = Environment::Current();
-	air.ambientSky = {0.36f, 0.38f, 0.42f};
-	air.ambientEquator = {0.27f, 0.27f, 0.28f};
-	air.ambientGround = {0.18f, 0.16f, 0.14f};
-	Light& key = AddLamp(Light::Type::Spot, {0.9f, 1.5f, -0.7f}, {1, 0.84f, 0.64f}, 5.5f);
-	key.outerAngle = 62;
+	air.ambientSky = {0.44f, 0.46f, 0.5f};
+	air.ambientEquator = {0.34f, 0.34f, 0.35f};
+	air.ambientGround = {0.26f, 0.22f, 0.18f};
+	Light& key = AddLamp(Light::Type::Spot, {-0.85f, 0.95f, -0.2f}, {1, 0.92f, 0.8f}, 3.6f);
+	key.outerAngle = 66;
 	key.innerAngle = 20;
 	key.shadows = true;
-	AddLamp(Light::Type::Point, {-2.1f, 0.9f, 0.4f}, {0.62f, 0.77f, 1}, 2.6f);
-	for (const float side : {-0.9f, 0.9f}) AddLamp(Light::Type::Point, {side, 1.5f, 1.1f}, {0.95f, 0.97f, 1}, 1.5f);
+	AddLamp(Light::Type::Point, {-1.3f, 0.3f, -1}, {0.85f, 0.91f, 1}, 0.7f);
+	AddLamp(Light::Type::Point, {1, 0.3f, -1.2f}, {0.72f, 0.84f, 1}, 1.2f);
+	// Its box ends at the bench's top, so that the bench is mirrored where it is.
 	ReflectionProbe& probe = Node::Create("Reflections").Add<ReflectionProbe>();
-	probe.node().SetPosition({0, 0.6f, 0});
-	probe.boxSize = {5, 3, 5};
+	probe.node().SetPosition({0, Ceiling / 2, Middle});
+	probe.boxSize = {Wide, Ceiling, Back - Front};
 	probe.resolution = 256;
 	probe.Render();
+}
+
+/// Turns it, and lets it down until it touches what is so high at that place.
+void Lay(Node& thing, Vec3 place, Vec3 degrees) {
+	thing.SetPose(Vec3(0), Euler(degrees));
+	const Box box = ExactBounds(thing);
+	thing.SetPosition(place - Vec3{box.Centre().x, box.min.y, box.Centre().z});
+}
+
+void LayPart(std::string_view mesh, Vec3 place, Vec3 degrees) {
+	if (const ModelPtr model = AllodolaSim::LoadPartModel(mesh)) Lay(model->Instantiate(), place, degrees);
+}
+
+/// Cast and turned aluminium, plated and ground steel.
+void AddEngineParts() {
+	LayPart("M1_Testata", {-0.235f, 0, -0.07f}, {0, 28, 0});
+	LayPart("M1_Pistone", {-0.075f, 0, -0.13f}, {0, 40, 0});
+	LayPart("M2_Cuscinetto_6303", {0.21f, 0, -0.2f}, {0, 0, 0});
+	LayPart("M1_Bullone_M7x75", {0.06f, 0, -0.2f}, {0, 20, 88});
+	LayPart("M1_Bullone_M7x45", {0.1f, 0, -0.165f}, {0, -25, 87});
+	LayPart("M2_Dado_Ruota_M16", {-0.02f, 0, -0.2f}, {0, 10, 0});
+	LayPart("M1_Candela", {-0.19f, 0, -0.19f}, {0, -20, 90});
+}
+
+/// How far a long thing tips until both its ends are down, degrees.
+float PitchAtRest(Node& thing) {
+	std::pair<float, float> lowest{INFINITY, 0};
+	for (float pitch = -40; pitch <= 40; ++pitch) {
+		thing.SetLocalEuler({pitch, 0, 0});
+		lowest = std::min(lowest, {ExactBounds(thing).Size().y, pitch});
+	}
+	return lowest.second;
+}
+
+/// Lacquer under clear coat: the scooter's mudguard, just painted.
+void AddMudguard() {
+	const ModelPtr model = Model::Load("Models/Allodolina_Vuvoderad_RU3");
+	if (!model) return;
+	const MaterialPtr lacquer = Material::Create("Lacquer", {0.5f, 0.03f, 0.03f}, 0.15f, 0.55f);
+	lacquer->Set("_ClearCoatMask", 1.f);
+	for (const Model::Part& part : model->parts)
+		if (part.name == "ALD_parafango_ant") {
+			Node& guard = MeshRenderer::Create(part.name, nullptr, part.mesh, {part.materials.size(), lacquer}).node();
+			Lay(guard, {0.17f, 0, 0.22f}, {PitchAtRest(guard), -104, 0});
+		}
+}
+
+/// Chrome, brushed aluminium, glass.
+void AddVessels() {
+	const MaterialPtr chrome = Material::Create("Chrome", {0.88f, 0.89f, 0.9f}, 1, 0.98f);
+	const Outline oiler{{0, 0.235f},      {0.002f, 0.235f}, {0.007f, 0.095f},
+						{0.014f, 0.093f}, {0.014f, 0.078f}, {0.009f, 0.076f}};
+	Outline can = Rounded(oiler, 0.0008f);
+	for (int step = 2; step <= 16; ++step) // its dome
+		can.push_back({0.058f * std::sin(Pi * float(step) / 32), 0.008f + 0.068f * std::cos(Pi * float(step) / 32)});
+	can.insert(can.end(), {{0.06f, 0.006f}, {0.061f, 0.003f}, {0.059f, 0}, {0, 0}});
+	Place(Turned("Oil can", can), chrome, {0.04f, 0, -0.04f});
+
+	const MaterialPtr brushed = Covered(Material::Create("Brushed aluminium", {0.84f, 0.84f, 0.85f}, 1, 0.66f),
+										"_BumpMap", BrushedLines(), {1, 1});
+	brushed->Set("_BumpScale", 0.3f);
+	const Outline bottle{{0, 0.2f},        {0.018f, 0.2f},  {0.018f, 0.183f}, {0.014f, 0.18f},
+						 {0.015f, 0.165f}, {0.04f, 0.135f}, {0.04f, 0},       {0, 0}};
+	Place(Turned("Bottle", Rounded(bottle, 0.0022f)), brushed, {-0.16f, 0, 0.12f});
+
+	constexpr Vec3 JarPlace{0.2f, 0.0005f, -0.08f};
+	const Outline jar{{0, 0.007f},
+					  {0.036f, 0.007f},
+					  {0.036f, 0.085f},
+					  {0.029f, 0.097f},
+					  {0.029f, 0.114f},
+					  {0.035f, 0.114f},
+					  {0.035f, 0.107f},
+					  {0.033f, 0.1f},
+					  {0.04f, 0.087f},
+					  {0.04f, 0},
+					  {0, 0}};
+	const MaterialPtr glass = Material::Create("Glass", {0.2f, 0.34f, 0.3f, 0.04f}, 0, 0.98f);
+	glass->Set("_Surface", 1.f);
+	glass->Set("_Cull", 0.f);
+	Place(Turned("Jar", Rounded(jar, 0.0025f)), glass, JarPlace);
+	for (const float turn : {10.f, 100.f, 165.f, 235.f, 310.f})
+		LayPart(turn < 200 ? "M1_Bullone_M7x75" : "M1_Bullone_M7x55",
+				JarPlace + Euler(0, turn, 0) * Vec3{0, 0.007f, 0.012f}, {0, turn, 146});
+}
+
+/// A hand lamp that hangs into the picture, for the glow.
+void AddBulb() {
+	constexpr Vec3 Bulb{-0.33f, 0.21f, 0.24f};
+	const MaterialPtr black = Material::Create("Bakelite", {0.1f, 0.09f, 0.08f}, 0, 0.7f);
+	const Outline socket{{0, 1.6f}, {0.003f, 1.6f}, {0.003f, 0.095f}, {0.016f, 0.08f}, {0.017f, 0.026f}, {0, 0.026f}};
+	Outline pear{{0, 0.04f}, {0.012f, 0.04f}, {0.013f, 0.028f}};
+	for (int step = 4; step <= 16; ++step)
+		pear.push_back(0.024f * Vec2{std::sin(Pi * float(step) / 16), std::cos(Pi * float(step) / 16)});
+	for (Node* node : {&Place(Turned("Socket", Rounded(socket, 0.002f)), black, Bulb),
+					   &Place(Turned("Bulb", pear), Glowing("Bulb", {12, 8, 3.5f}), Bulb)})
+		node->Get<MeshRenderer>()->castShadows = ShadowMode::Off;
+	AddLamp(Light::Type::Point, Bulb, {1, 0.88f, 0.7f}, 0.035f).shadowSoftness = 0.5f;
 }
 
 } // namespace
 
 void FillMaterialsGallery() {
 	Camera& camera = Node::Create("MainCamera").Add<Camera>();
-	camera.fieldOfView = 18.5f;
-	camera.node().SetPosition({0.14f, 0.27f, -1.6f});
-	camera.node().LookAt({0.02f, 0.09f, 0.05f});
-	const TexturePtr grain = Grain(), lines = BrushedLines();
-	AddRoom(grain);
+	camera.fieldOfView = 24;
+	camera.node().SetPosition({0.02f, 0.3f, -1.0f});
+	camera.node().LookAt({0.02f, 0.085f, 0});
+	Quality::Current().ambientOcclusion = true; // as in the workshop
+	AddRoom();
 	AddLight();
-
-	const MaterialPtr mat =
-		WithMap(Material::Create("Rubber mat", {0.16f, 0.17f, 0.18f}, 0, 0.3f), grain, 0.5f, {16, 8});
-	const MaterialPtr cast =
-		WithMap(Material::Create("Cast aluminium", {0.74f, 0.74f, 0.75f}, 1, 0.5f), grain, 0.5f, {1, 1});
-	const MaterialPtr brushed =
-		WithMap(Material::Create("Brushed aluminium", {0.8f, 0.8f, 0.81f}, 1, 0.62f), lines, 0.35f, {1, 6});
-	const MaterialPtr chrome = Material::Create("Chrome", {0.86f, 0.87f, 0.88f}, 1, 0.97f);
-	const MaterialPtr plated =
-		WithMap(Material::Create("Plated steel", {0.78f, 0.74f, 0.6f}, 1, 0.7f), grain, 0.08f, {2, 2});
-	const MaterialPtr brass = Material::Create("Brass", {0.86f, 0.68f, 0.35f}, 1, 0.75f);
-	const MaterialPtr rubber = Material::Create("Rubber", {0.09f, 0.09f, 0.095f}, 0, 0.28f);
-	const MaterialPtr lacquer = Material::Create("Lacquer", {0.62f, 0.04f, 0.03f}, 0, 0.5f);
-	lacquer->Set("_ClearCoatMask", 1.f);
-	const MaterialPtr glass = Material::Create("Glass", {0.75f, 0.9f, 0.85f, 0.04f}, 0, 0.97f);
-	glass->Set("_Surface", 1.f);
-	const MaterialPtr lamp = Glowing("Pilot lamp", {4, 0.9f, 0.1f});
-
-	Build("Mat", mat, {0, 0.002f, 0.02f}, {1.1f, 0.004f, 0.56f});
-	Place(FinnedCylinder(), cast, {-0.3f, 0.004f, 0.02f});
-	const Outline piston{{0, 0.09f},       {0.045f, 0.09f},  {0.045f, 0.08f}, {0.042f, 0.08f},
-						 {0.042f, 0.076f}, {0.045f, 0.076f}, {0.045f, 0},     {0, 0}};
-	Place(Turned("Piston", Rounded(piston, 0.001f)), brushed, {-0.12f, 0.004f, -0.08f});
-	const Outline tank{{0, 0.11f},       {0.05f, 0.105f}, {0.085f, 0.08f}, {0.092f, 0.045f},
-					   {0.085f, 0.012f}, {0.05f, 0},      {0, 0}};
-	Place(Turned("Tank", Rounded(tank, 0.012f)), lacquer, {0.12f, 0.004f, 0.08f});
-	Place(Tyre(), rubber, {0.34f, 0.004f, 0.02f});
-	const Outline horn{{0, 0.2f}, {0.02f, 0.2f}, {0.022f, 0.17f}, {0.05f, 0.09f}, {0.05f, 0.05f}, {0.03f, 0}, {0, 0}};
-	Place(Turned("Exhaust cone", Rounded(horn, 0.004f)), chrome, {-0.04f, 0.004f, 0.16f});
-	const Outline jar{{0, 0.006f}, {0.031f, 0.006f}, {0.031f, 0.1f}, {0.035f, 0.1f}, {0.035f, 0}, {0, 0}};
-	Place(Turned("Jar", Rounded(jar, 0.0018f)), glass, {0.02f, 0.005f, -0.05f});
-	const MaterialPtr balls[] = {cast, brushed, chrome, plated, brass, lacquer, rubber, lamp};
-	for (int i = 0; i < 8; ++i) Place(Mesh::Sphere(), balls[i], {-0.26f + 0.075f * float(i), 0.024f, -0.2f}, 0.04f);
+	AddEngineParts();
+	AddMudguard();
+	AddVessels();
+	AddBulb();
 }
 
 } // namespace Torvella::Tests

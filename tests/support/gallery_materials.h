@@ -2,7 +2,7 @@
 
 namespace Torvella::Tests {
 
-/// Fills the active scene with parts of every material on a workshop floor, under a warm key lamp and cool fill.
+/// Fills the active scene with parts of every material on a workbench, under a warm lamp and cool windows.
 void FillMaterialsGallery();
 
 } // namespace Torvella::Tests

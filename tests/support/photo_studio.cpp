@@ -119,6 +119,15 @@ void AddLamps(const Node& focus, float scale) {
 
 } // namespace
 
+Box ExactBounds(Node& root) {
+	Box box;
+	for (MeshRenderer* renderer : root.AllBelow<MeshRenderer>()) {
+		const Mat4 toWorld = renderer->node().World();
+		for (const Vec3 vertex : renderer->GetMesh()->vertices) box.Add(Vec3(toWorld * Vec4(vertex, 1)));
+	}
+	return box;
+}
+
 void LightAsInStudio(Camera& camera, const Box& subject, Colour ground) {
 	const float size = glm::length(subject.Size()), scale = size / UsualSize;
 	const Vec3 centre = subject.Centre(), sight = camera.node().ForwardAxis();

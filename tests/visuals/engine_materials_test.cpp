@@ -4,6 +4,7 @@
 
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
+#include "engine/engine.h"
 #include "engine/render/post_volume.h"
 
 using namespace Torvella;
@@ -51,6 +52,18 @@ TEST(EngineMaterials, AreMadeOnceAndNamedAfterTheirKind) {
 	EXPECT_EQ(zinc, Materials::Get(PbrKind::SteelZinc));
 	EXPECT_EQ(zinc->name, "M1_SteelZinc");
 	EXPECT_NE(zinc->GetTexture("_MetallicGlossMap"), nullptr);
+}
+
+TEST(EngineMaterials, ReadyMadeOnesComeFirstAndTheRestIsDrawn) {
+	ASSERT_TRUE(StartEngine(Graphics::Mode::None, 640, 400)); // for its loaders
+	for (const PbrKind kind : Materials::All()) {
+		const MaterialPtr material = Materials::Get(kind);
+		for (const char* map : {"_BaseMap", "_MetallicGlossMap", "_BumpMap"})
+			EXPECT_NE(material->GetTexture(map), nullptr) << material->name << map;
+	}
+	EXPECT_EQ(Materials::Get(PbrKind::AluCast)->GetTexture("_BumpMap")->Name(), "pressofuso_normal");
+	EXPECT_EQ(Materials::Get(PbrKind::Cork)->GetTexture("_BumpMap")->Name(), "M1_Cork_Normali");
+	StopEngine();
 }
 
 TEST(EngineMaterials, OneStudioAScene) {

@@ -35,8 +35,8 @@ void MeasureDistances(const FinishOrder& order, Scratch& distances) {
 /// How open each place is, and its distance.
 void FindOcclusion(const FinishOrder& order, const ScratchPicture& distances, Scratch& openness) {
 	static GlProgram look("occlusion"), even("occlusion", "#define EVEN\n");
-	const ScratchPicture uneven(distances.width, distances.height, GL_RG32F);
-	uneven.DrawInto();
+	openness.emplace(distances.width, distances.height, GL_RG32F);
+	openness->DrawInto();
 	BindTo(0, distances.Texture());
 	if (!look.Use()) return;
 	const Mat4& lens = order.lens;
@@ -44,10 +44,17 @@ void FindOcclusion(const FinishOrder& order, const ScratchPicture& distances, Sc
 	glUniform2f(1, 0.4f / lens[1][1], 0.9f);
 	DrawWholePicture();
 
-	openness.emplace(distances.width, distances.height, GL_RG32F);
-	openness->DrawInto();
-	BindTo(0, uneven.Texture());
-	if (even.Use()) DrawWholePicture();
+	// Evened twice: once would leave blocks.
+	if (!even.Use()) return;
+	const ScratchPicture between(distances.width, distances.height, GL_RG32F);
+	const auto evenOut = [](const ScratchPicture& from, const ScratchPicture& to, int first) {
+		to.DrawInto();
+		BindTo(0, from.Texture());
+		glUniform1i(0, first);
+		DrawWholePicture();
+	};
+	evenOut(*openness, between, -2);
+	evenOut(between, *openness, -1);
 }
 
 /// One sample a pixel, with dark corners.

@@ -170,7 +170,7 @@ void DrawScene(const Sight& sight, PictureBuffer& buffer, uint32_t features) {
 	if (buffer.kind.samples > 1) features |= Look::Samples;
 	if (block.fogColour.w > 0) features |= Look::Fog;
 	const bool few = block.lightKinds.z < 1u << 3 && !(block.lightKinds.y & ~(1u << 31));
-	if (few && Gl::Can().onProcessor) features |= Look::FewLamps;
+	if (few && (features & Look::Plain) && Gl::Can().onProcessor) features |= Look::FewLamps;
 	shared.drawer.DrawColours(pass, 0, pass.solidCalls, features);
 	if (sight.clear == Camera::Clear::Sky) {
 		glDepthMask(false);
