@@ -254,7 +254,7 @@ float Bend(vec3 normal) {
 }
 float Roughness(float smoothness, float bend) {
 #ifdef PLAIN
-	return max(1.0 - smoothness, 0.1);
+	return max(1.0 - smoothness, 0.09 + min(bend * 30.0, 0.2) + 2.0 * bend);
 #endif
 	float alpha = max((1.0 - smoothness) * (1.0 - smoothness), 0.002);
 	return sqrt(sqrt(alpha * alpha + bend));

@@ -1,5 +1,6 @@
 #include "support/gallery_materials.h"
 
+#include "engine/core/parallel.h"
 #include "engine/core/random.h"
 #include "engine/render/camera.h"
 #include "engine/render/effects.h"
@@ -65,18 +66,18 @@ MeshPtr Turned(const char* name, const Outline& outline) {
 	return mesh;
 }
 
-/// A picture that repeats, from its colour at u, v.
+/// A picture from its colour at u, v.
 template <class Call>
-TexturePtr Painted(const char* name, const Call& colourAt) {
-	constexpr int Size = 512;
-	Bytes pixels;
-	for (int y = 0; y < Size; ++y)
-		for (int x = 0; x < Size; ++x) {
-			const Colour colour = colourAt(float(x) / Size, float(y) / Size);
-			for (const float value : {colour.r, colour.g, colour.b, 1.f})
-				pixels.push_back(uint8_t(255 * Clamp01(value)));
+TexturePtr Painted(const char* name, int width, int height, const Call& colourAt) {
+	Bytes pixels(size_t(width * height) * 4);
+	InParallel(size_t(height), [&](size_t y) {
+		uint8_t* to = &pixels[y * size_t(width) * 4];
+		for (int x = 0; x < width; ++x) {
+			const Colour colour = colourAt(float(x) / float(width), float(y) / float(height));
+			for (const float value : {colour.r, colour.g, colour.b, colour.a}) *to++ = uint8_t(255 * Clamp01(value));
 		}
-	return Texture::Create(name, Size, Size, pixels,
+	});
+	return Texture::Create(name, width, height, pixels,
 						   {true, true, Texture::Wrap::Repeat, Texture::Filter::Trilinear, 8});
 }
 
@@ -84,21 +85,51 @@ float Clouds(float u, float v, int across, int along, int octaves, int seed) {
 	return AllodolaSim::PBRWorkshopMaterials::Fbm2(u, v, across, along, octaves, seed) - 0.5f;
 }
 
-/// Oiled boards that run along u.
+constexpr Vec2 BenchSize{1.3f, 0.78f}; // m
+
+/// How much oil has soaked in at a place on the bench, 0..1: rings where tins have stood, and drops.
+float Oil(Vec2 place, float ragged) {
+	constexpr Vec3 Rings[] = {
+		{0.56f, 0.2f, 0.056f}, {0.585f, 0.185f, 0.054f}, {0.95f, 0.3f, 0.04f}, {0.32f, 0.42f, 0.04f}};
+	constexpr Vec3 Drops[] = {
+		{0.76f, 0.3f, 0.02f}, {0.79f, 0.265f, 0.007f}, {0.73f, 0.11f, 0.011f}, {0.42f, 0.27f, 0.06f}};
+	float oil = 0;
+	for (const Vec3 ring : Rings)
+		oil += glm::smoothstep(0.004f + 0.012f * ragged, -0.002f, std::abs(glm::distance(place, Vec2(ring)) - ring.z)) *
+			   0.7f;
+	for (const Vec3 drop : Drops) oil += glm::smoothstep(1.f, 0.7f, glm::distance(place, Vec2(drop)) / drop.z + ragged);
+	return Clamp01(oil);
+}
+
+/// Old boards that run along u, cut, dented and oily.
 TexturePtr Boards() {
-	return Painted("Boards", [](float u, float v) {
-		constexpr float Count = 4;
+	return Painted("Boards", 1024, 512, [](float u, float v) {
+		constexpr float Count = 5;
 		const int board = int(v * Count);
-		const float rings = 9 * Clouds(u, v, 2, 10, 3, 10 + board), joint = std::abs(v * Count - float(board) - 0.5f);
-		const float grain = 0.13f * (rings - std::floor(rings)) + 0.3f * Clouds(u, v, 10, 200, 2, 3);
-		const float oil = glm::smoothstep(0.08f, 0.3f, Clouds(u, v, 5, 7, 5, 4));
-		return Colour{0.31f, 0.24f, 0.18f} * (0.92f + grain + 0.05f * float(board % 3) - 0.3f * oil) *
-			   (1 - 0.6f * glm::smoothstep(0.48f, 0.5f, joint));
+		const float rings = 11 * Clouds(u, v, 3, 12, 3, 10 + board), joint = std::abs(v * Count - float(board) - 0.5f);
+		const float grain = 0.14f * (rings - std::floor(rings)) + 0.3f * Clouds(u, v, 70, 256, 2, 3);
+		const float ragged = Clouds(u, v, 40, 24, 4, 7),
+					grime = glm::smoothstep(-0.05f, 0.3f, Clouds(u, v, 7, 5, 6, 4));
+		const float dents = glm::smoothstep(0.36f, 0.44f, Clouds(u, v, 190, 110, 1, 8)) * grime;
+		const float cuts =
+			glm::smoothstep(0.36f, 0.42f, Clouds(u + 0.5f * v, v - u, 330, 14, 1, 9) + 0.3f * ragged - 0.06f);
+		const float shade = (0.97f + grain + 0.05f * float(board % 3) - 0.22f * grime - 0.3f * dents + 0.2f * cuts) *
+							(1 - 0.42f * Oil(Vec2{u, v} * BenchSize, ragged)) *
+							(1 - 0.7f * glm::smoothstep(0.478f, 0.5f, joint + 0.02f * ragged));
+		return Colour{0.35f * shade, 0.275f * shade, 0.21f * shade};
+	});
+}
+
+/// White that fades towards the border: the halo of a lamp, the shadow under what stands on something.
+TexturePtr Blot(float from) {
+	return Painted("Blot", 64, 64, [=](float u, float v) {
+		const float inside = glm::smoothstep(0.97f, from, 2 * glm::distance(Vec2{u, v}, Vec2(0.5f)));
+		return Colour{1, 1, 1, inside * inside};
 	});
 }
 
 TexturePtr Limewash() {
-	return Painted("Limewash", [](float u, float v) {
+	return Painted("Limewash", 256, 256, [](float u, float v) {
 		return Colour{1, 1, 1} * (0.92f + 0.16f * Clouds(u, v, 5, 5, 6, 5) + 0.06f * Clouds(u, v, 90, 90, 2, 6));
 	});
 }
@@ -160,7 +191,7 @@ void AddWindow(Vec3 centre, Vec3 across, Vec2 size, int columns, int rows) {
 	const MaterialPtr frame = Material::Create("Window frame", {0.2f, 0.24f, 0.23f}, 0, 0.5f);
 	const Vec3 through = Vec3(1, 0, 1) - across;
 	const auto slab = [&](float wide, float high, float deep) { return across * wide + Up * high + through * deep; };
-	Build(Glowing("Daylight", {2.1f, 2.6f, 3.3f}), centre, slab(size.x, size.y, 0.01f));
+	Build(Glowing("Daylight", {1.7f, 2, 2.4f}), centre, slab(size.x, size.y, 0.01f));
 	for (int i = 0; i <= columns; ++i)
 		Build(frame, centre + across * size.x * (float(i) / float(columns) - 0.5f),
 			  slab(0.025f, size.y + 0.025f, 0.04f));
@@ -176,7 +207,7 @@ void AddRoom() {
 	const MaterialPtr plaster = Material::Create("Plaster", {0.72f, 0.69f, 0.62f}, 0, 0.2f);
 	const MaterialPtr paint =
 		Covered(Material::Create("Oil paint", {0.24f, 0.3f, 0.33f}, 0, 0.4f), "_BaseMap", limewash, {5, 3});
-	const MaterialPtr wood = Covered(Material::Create("Wood", {1, 1, 1}, 0, 0.2f), "_BaseMap", Boards(), {1.2f, 1.25f});
+	const MaterialPtr wood = Covered(Material::Create("Wood", {1, 1, 1}, 0, 0.2f), "_BaseMap", Boards(), {1, 1});
 	const MaterialPtr dark = Material::Create("Cupboard", {0.16f, 0.18f, 0.2f}, 0, 0.4f);
 	constexpr float Deep = Back - Front, High = Ceiling - Floor, Level = (Ceiling + Floor) / 2;
 	Build(Material::Create("Floor", {0.66f, 0.65f, 0.63f}, 0, 0.4f), {0, Floor - 0.05f, Middle}, {Wide, 0.1f, Deep});
@@ -191,7 +222,10 @@ void AddRoom() {
 	AddWindow({-Wide / 2, 0.65f, -0.9f}, Forward, {2, 1.3f}, 3, 2);
 	AddWindow({-0.7f, 0.8f, Front}, Right, {1.1f, 1.2f}, 2, 2);
 	AddWindow({-0.3f, 1.05f, Back}, Right, {1.5f, 1.1f}, 4, 2);
-	Build(wood, {0, -0.03f, Back - 0.39f}, {1.3f, 0.06f, 0.78f});
+	Node& top = Place(Mesh::Quad(), wood, {0, 0, Back - BenchSize.y / 2});
+	top.SetLocalEuler({90, 0, 0});
+	top.SetLocalScale(Vec3(BenchSize, 1));
+	Build(dark, {0, 0.012f, Back - 0.01f}, {BenchSize.x, 0.024f, 0.02f}); // keeps screws from rolling off
 }
 
 void AddLight() {
@@ -199,9 +233,9 @@ void AddLight() {
 	air.ambientSky = {0.44f, 0.46f, 0.5f};
 	air.ambientEquator = {0.34f, 0.34f, 0.35f};
 	air.ambientGround = {0.26f, 0.22f, 0.18f};
-	Light& key = AddLamp(Light::Type::Spot, {-0.85f, 0.95f, -0.2f}, {1, 0.92f, 0.8f}, 3.6f);
-	key.outerAngle = 66;
-	key.innerAngle = 20;
+	Light& key = AddLamp(Light::Type::Spot, {-0.85f, 0.95f, -0.2f}, {1, 0.9f, 0.76f}, 3.2f);
+	key.outerAngle = 50;
+	key.innerAngle = 10;
 	key.shadows = true;
 	AddLamp(Light::Type::Point, {-1.3f, 0.3f, -1}, {0.85f, 0.91f, 1}, 0.7f);
 	AddLamp(Light::Type::Point, {1, 0.3f, -1.2f}, {0.72f, 0.84f, 1}, 1.2f);
@@ -213,26 +247,81 @@ void AddLight() {
 	probe.Render();
 }
 
+/// The darkness right under a thing, which the lowest preset does not work out by itself.
+void AddContactShadow(const Box& box) {
+	const auto shade = std::make_shared<Material>(Shader::Unlit(), "Contact");
+	shade->Set("_BaseColor", Colour{0, 0, 0, 0.8f});
+	shade->Set("_BaseMap", Blot(0.55f));
+	shade->Set("_Surface", 1.f);
+	shade->SetQueue(2900); // before glass
+	Node& blot = Place(Mesh::Quad(), shade, {box.Centre().x, 0.0003f, box.Centre().z});
+	blot.SetLocalEuler({90, 0, 0});
+	blot.SetLocalScale({box.Size().x * 1.42f, box.Size().z * 1.42f, 1});
+}
+
+void Stand(const MeshPtr& mesh, const MaterialPtr& material, Vec3 place) {
+	AddContactShadow(ExactBounds(Place(mesh, material, place)));
+}
+
 /// Turns it, and lets it down until it touches what is so high at that place.
-void Lay(Node& thing, Vec3 place, Vec3 degrees) {
+Node& Lay(Node& thing, Vec3 place, Vec3 degrees) {
 	thing.SetPose(Vec3(0), Euler(degrees));
 	const Box box = ExactBounds(thing);
 	thing.SetPosition(place - Vec3{box.Centre().x, box.min.y, box.Centre().z});
+	return thing;
 }
 
-void LayPart(std::string_view mesh, Vec3 place, Vec3 degrees) {
-	if (const ModelPtr model = AllodolaSim::LoadPartModel(mesh)) Lay(model->Instantiate(), place, degrees);
+Node& LayPart(std::string_view mesh, Vec3 place, Vec3 degrees) {
+	const ModelPtr model = AllodolaSim::LoadPartModel(mesh);
+	if (!model) throw std::runtime_error("no model " + std::string(mesh));
+	return Lay(model->Instantiate(), place, degrees);
+}
+
+/// A cloth thrown down, with its folds.
+void AddRag(Vec3 place) {
+	constexpr uint32_t Side = 49;
+	auto mesh = std::make_shared<Mesh>("Rag");
+	std::vector<uint32_t>& corners = mesh->submeshes.emplace_back();
+	for (uint32_t i = 0; i < Side * Side; ++i) {
+		const Vec2 at = Vec2(i % Side, i / Side) / float(Side - 1);
+		const Vec2 gathered{Clouds(at.x, at.y, 3, 3, 2, 21), Clouds(at.x, at.y, 3, 3, 2, 22)};
+		const float fold = std::sin(15 * (at.x + 0.5f * at.y + 0.5f * gathered.y)),
+					heap = std::sin(Pi * at.x) * std::sin(Pi * at.y);
+		const Vec2 flat = (at - 0.5f + 0.3f * gathered) * Vec2{0.19f, 0.15f};
+		mesh->vertices.push_back({flat.x, 0.001f + (0.002f + 0.009f * heap) * (1 + fold) + 0.012f * heap, flat.y});
+		mesh->uv.push_back(at);
+		if (i % Side && i / Side) corners.insert(corners.end(), {i - Side - 1, i - 1, i, i - Side - 1, i, i - Side});
+	}
+	mesh->RecalculateNormals();
+	mesh->Changed();
+	const TexturePtr cloth = Painted("Cloth", 256, 256, [](float u, float v) {
+		const float stripes =
+			std::abs(std::abs(u - 0.5f) - 0.34f) < 0.02f || std::abs(std::abs(v - 0.5f) - 0.34f) < 0.02f;
+		const float clean =
+			1 - 0.55f * glm::smoothstep(0.02f, 0.25f, Clouds(u, v, 5, 5, 5, 23)) + 0.2f * Clouds(u, v, 128, 128, 1, 24);
+		return Lerp(Colour{0.3f, 0.35f, 0.44f}, Colour{0.5f, 0.5f, 0.5f}, stripes) * clean;
+	});
+	Place(mesh, Covered(Material::Create("Cloth", {1, 1, 1}, 0, 0), "_BaseMap", cloth, {1, 1}), place)
+		.SetLocalEuler({0, 25, 0});
 }
 
 /// Cast and turned aluminium, plated and ground steel.
 void AddEngineParts() {
-	LayPart("M1_Testata", {-0.235f, 0, -0.07f}, {0, 28, 0});
-	LayPart("M1_Pistone", {-0.075f, 0, -0.13f}, {0, 40, 0});
-	LayPart("M2_Cuscinetto_6303", {0.21f, 0, -0.2f}, {0, 0, 0});
-	LayPart("M1_Bullone_M7x75", {0.06f, 0, -0.2f}, {0, 20, 88});
-	LayPart("M1_Bullone_M7x45", {0.1f, 0, -0.165f}, {0, -25, 87});
-	LayPart("M2_Dado_Ruota_M16", {-0.02f, 0, -0.2f}, {0, 10, 0});
-	LayPart("M1_Candela", {-0.19f, 0, -0.19f}, {0, -20, 90});
+	struct Lying {
+		std::string_view mesh;
+		Vec3 place, degrees;
+	};
+	// clang-format off
+	constexpr Lying Parts[] = {
+		{"M1_Testata",         {-0.235f, 0, -0.09f}, {0, 28, 0}},
+		{"M1_Pistone",         {-0.085f, 0, -0.13f}, {0, 40, 0}},
+		{"M2_Cuscinetto_6303", {0.2f, 0, -0.2f},     {0, 0, 0}},
+		{"M2_Dado_Ruota_M16",  {-0.02f, 0, -0.21f},  {0, 10, 0}},
+		{"M1_Bullone_M7x75",   {0.07f, 0, -0.21f},   {0, 8, 91}},
+		{"M1_Bullone_M7x45",   {0.11f, 0, -0.165f},  {0, -12, 92}},
+	};
+	// clang-format on
+	for (const Lying& part : Parts) AddContactShadow(ExactBounds(LayPart(part.mesh, part.place, part.degrees)));
 }
 
 /// How far a long thing tips until both its ends are down, degrees.
@@ -267,14 +356,14 @@ void AddVessels() {
 	for (int step = 2; step <= 16; ++step) // its dome
 		can.push_back({0.058f * std::sin(Pi * float(step) / 32), 0.008f + 0.068f * std::cos(Pi * float(step) / 32)});
 	can.insert(can.end(), {{0.06f, 0.006f}, {0.061f, 0.003f}, {0.059f, 0}, {0, 0}});
-	Place(Turned("Oil can", can), chrome, {0.04f, 0, -0.04f});
+	Stand(Turned("Oil can", can), chrome, {0.04f, 0, -0.04f});
 
 	const MaterialPtr brushed = Covered(Material::Create("Brushed aluminium", {0.84f, 0.84f, 0.85f}, 1, 0.66f),
 										"_BumpMap", BrushedLines(), {1, 1});
 	brushed->Set("_BumpScale", 0.3f);
 	const Outline bottle{{0, 0.2f},        {0.018f, 0.2f},  {0.018f, 0.183f}, {0.014f, 0.18f},
 						 {0.015f, 0.165f}, {0.04f, 0.135f}, {0.04f, 0},       {0, 0}};
-	Place(Turned("Bottle", Rounded(bottle, 0.0022f)), brushed, {-0.16f, 0, 0.12f});
+	Stand(Turned("Bottle", Rounded(bottle, 0.0022f)), brushed, {-0.13f, 0, 0.15f});
 
 	constexpr Vec3 JarPlace{0.2f, 0.0005f, -0.08f};
 	const Outline jar{{0, 0.007f},
@@ -288,27 +377,30 @@ void AddVessels() {
 					  {0.04f, 0.087f},
 					  {0.04f, 0},
 					  {0, 0}};
-	const MaterialPtr glass = Material::Create("Glass", {0.2f, 0.34f, 0.3f, 0.04f}, 0, 0.98f);
+	const MaterialPtr glass = Material::Create("Glass", {0.16f, 0.22f, 0.21f, 0.035f}, 0, 0.98f);
 	glass->Set("_Surface", 1.f);
 	glass->Set("_Cull", 0.f);
-	Place(Turned("Jar", Rounded(jar, 0.0025f)), glass, JarPlace);
-	for (const float turn : {10.f, 100.f, 165.f, 235.f, 310.f})
-		LayPart(turn < 200 ? "M1_Bullone_M7x75" : "M1_Bullone_M7x55",
-				JarPlace + Euler(0, turn, 0) * Vec3{0, 0.007f, 0.012f}, {0, turn, 146});
+	Stand(Turned("Jar", Rounded(jar, 0.0025f)), glass, JarPlace);
+	for (const float turn : {10.f, 85.f, 150.f, 215.f, 290.f}) // each from the bottom's rim to the other side
+		LayPart("M1_Bullone_M7x75", JarPlace + Euler(0, turn, 0) * Vec3{0, 0.007f, 0.009f}, {0, turn, 140});
 }
 
 /// A hand lamp that hangs into the picture, for the glow.
 void AddBulb() {
-	constexpr Vec3 Bulb{-0.33f, 0.21f, 0.24f};
+	constexpr Vec3 Bulb{-0.29f, 0.215f, 0.04f};
 	const MaterialPtr black = Material::Create("Bakelite", {0.1f, 0.09f, 0.08f}, 0, 0.7f);
 	const Outline socket{{0, 1.6f}, {0.003f, 1.6f}, {0.003f, 0.095f}, {0.016f, 0.08f}, {0.017f, 0.026f}, {0, 0.026f}};
 	Outline pear{{0, 0.04f}, {0.012f, 0.04f}, {0.013f, 0.028f}};
 	for (int step = 4; step <= 16; ++step)
 		pear.push_back(0.024f * Vec2{std::sin(Pi * float(step) / 16), std::cos(Pi * float(step) / 16)});
 	for (Node* node : {&Place(Turned("Socket", Rounded(socket, 0.002f)), black, Bulb),
-					   &Place(Turned("Bulb", pear), Glowing("Bulb", {12, 8, 3.5f}), Bulb)})
+					   &Place(Turned("Bulb", pear), Glowing("Bulb", {14, 12, 8}), Bulb)})
 		node->Get<MeshRenderer>()->castShadows = ShadowMode::Off;
-	AddLamp(Light::Type::Point, Bulb, {1, 0.88f, 0.7f}, 0.035f).shadowSoftness = 0.5f;
+	const auto halo = std::make_shared<Material>(Shader::Additive(), "Halo"); // for the preset without bloom
+	halo->Set("_BaseColor", Colour{0.7f, 0.55f, 0.33f});
+	halo->Set("_BaseMap", Blot(0));
+	Place(Mesh::Quad(), halo, Bulb).SetLocalScale(0.16f);
+	AddLamp(Light::Type::Point, Bulb, {1, 0.88f, 0.7f}, 0.06f).shadowSoftness = 0.5f;
 }
 
 } // namespace
@@ -324,6 +416,7 @@ void FillMaterialsGallery() {
 	AddEngineParts();
 	AddMudguard();
 	AddVessels();
+	AddRag({-0.3f, 0, 0.19f});
 	AddBulb();
 }
 
