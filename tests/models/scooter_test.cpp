@@ -133,7 +133,7 @@ TEST(ScooterModel, HasEveryNodeInItsPlace) {
 		{"listello_pedana_5",     {0, 0.295f, 0.72f},         {0.012f, 0, 0.4f},          0.2f},
 		{"listello_pedana_6",     {0, 0.295f, 0.72f},         {0.012f, 0, 0.4f},          0.2f},
 		{"pedale_freno",          {0.13f, 0.33f, 0.89f},      {0, 0, 0},                  0.02f},
-		{"sella",                 {0, 0.74f, 0.23f},          {0.24f, 0.1f, 0.58f},       0.01f},
+		{"sella",                 {0, 0.735f, 0.23f},         {0.24f, 0.13f, 0.62f},      0.01f},
 		{"cinghia_sella",         {0, 0.75f, 0.21f},          {0, 0, 0},                  0.03f},
 		{"serbatoio",             {0, 0.63f, 0.235f},         {0, 0, 0},                  0.02f},
 		{"cavalletto",            {0, 0.12f, 0.48f},          {0, 0, 0},                  0.02f},
@@ -193,6 +193,9 @@ TEST(ScooterModel, TurnsAndHidesTogetherWhatBelongsTogether) {
 		{"ALD_leva_dx", "ALD_cuffia_manubrio"},
 		{"ALD_tachimetro_lancetta", "ALD_cuffia_manubrio"},
 		{"ALD_faro_vetro", "ALD_cuffia_manubrio"},
+		{"ALD_cavi_manubrio", "ALD_cuffia_manubrio"},
+		{"ALD_cresta_parafango", "ALD_parafango_ant"},
+		{"ALD_polvere_parafango_ant", "ALD_parafango_ant"},
 		{"ALD_cilindro", "ALD_carter_sx"},
 		{"ALD_volano", "ALD_carter_sx"},
 		{"ALD_marmitta", "ALD_carter_sx"},
@@ -352,4 +355,7 @@ TEST(ScooterModel, StaysWithinItsBudget) {
 	EXPECT_LE(triangles(Scooter::Get()), 120'000u);
 	EXPECT_LT(triangles(far), 15'000u);
 	EXPECT_EQ(far.places.size(), Scooter::Get().places.size()); // the same nodes
+	size_t draws = 0;
+	for (const Scooter::Place& place : Scooter::Get().places) draws += place.part->materials.size();
+	EXPECT_LE(draws, 200u);
 }

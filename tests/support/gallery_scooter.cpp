@@ -48,7 +48,7 @@ void LookAtScooter(float yaw, float pitch) { chosenSide = {yaw, pitch}; }
 
 void RegisterScooterGallery() {
 	constexpr std::string_view Near = "Models/Allodolina_Vuvoderad_RU3", Far = "Models/Allodolina_Vuvoderad_RU3_far";
-	static constexpr Shot Whole{"", {0, 0.5f, 0.57f}, 1.32f, -135, 8};
+	static constexpr Shot Whole{"", {0, 0.5f, 0.55f}, 1.38f, -135, 8};
 	// clang-format off
 	static constexpr Shot Details[] = {
 		{"Handlebar", {0, 0.97f, 0.93f},    0.42f, 25,   35},

@@ -7,21 +7,26 @@ static bool IsGlass(const Item::Coat& coat) {
 	return coat.material == int(Look::Glass) || coat.material == int(Look::DialGlass);
 }
 
+/// What shades a node begins with this name. What turns sees only what turns with it, and what lies under a cover only
+/// itself: it is seen when the cover is off.
+static std::string_view ShadedBy(std::string_view name) {
+	for (const std::string_view start : {"ALD_ruota_ant", "ALD_ruota_post", "ALD_volano", "ALD_cilindro", "ALD_testa",
+										 "ALD_pistone", "ALD_carburatore", "ALD_filtro_aria", "ALD_serbatoio"})
+		if (name.starts_with(start)) return start;
+	return "";
+}
+
 void Darken(std::vector<Item>& items) {
-	const auto all = [&](std::string_view start) {
-		return Together(items, [&](const Item& item, const Item::Coat& coat) {
-			return item.name.rfind(start, 0) == 0 && !IsGlass(coat);
-		});
-	};
-	const Engine::TriangleTree whole = all(""), front = all("ALD_ruota_ant"), rear = all("ALD_ruota_post");
 	constexpr float Reach = 160;
+	std::map<std::string_view, Engine::TriangleTree> trees;
 	for (Item& item : items) {
-		// What turns sees only what turns with it.
-		const Engine::TriangleTree& tree = item.name.rfind("ALD_ruota_ant", 0) == 0    ? front
-										   : item.name.rfind("ALD_ruota_post", 0) == 0 ? rear
-																					   : whole;
+		const std::string_view start = ShadedBy(item.name);
+		const auto shades = [&](const Item& other, const Item::Coat& coat) {
+			return other.name.starts_with(start) && !IsGlass(coat);
+		};
+		if (!trees.contains(start)) trees.emplace(start, Together(items, shades));
 		for (Item::Coat& coat : item.coats)
-			if (!IsGlass(coat)) Darken(coat, tree, Reach);
+			if (!IsGlass(coat)) Darken(coat, trees.at(start), Reach);
 	}
 }
 

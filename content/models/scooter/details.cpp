@@ -9,13 +9,13 @@ using Engine::Vec3;
 /// A chrome base that follows the tail, and a ribbed lens.
 static void AddTailLamp() {
 	const Form& body = BodySkin();
-	const double y = 496;
+	const double y = 512;
 	const auto outline = [&](double grown) {
-		return Through(Rounded({{-44, y - 27}, {44, y - 27}, {37, y + 27}, {-37, y + 27}}, 16, grown), 2, -340, -240);
+		return Through(Rounded({{-44, y - 25}, {44, y - 25}, {37, y + 25}, {-37, y + 25}}, 16, grown), 2, -340, -215);
 	};
 	const auto domed = [&](double depth) {
-		return Form{[=](Point3 p) { return -284 - depth + p.x * p.x / 320 + (p.y - y) * (p.y - y) / 330 - p.z; },
-					{{-60, 440, -330}, {60, 550, -240}}};
+		return Form{[=](Point3 p) { return -294 - depth + p.x * p.x / 320 + (p.y - y) * (p.y - y) / 330 - p.z; },
+					{{-60, 460, -330}, {60, 560, -215}}};
 	};
 	const auto hidden = [&](Point3 p, Vec3) { return body.distance(p) < -0.5; };
 	// It stands out far enough to hold the lens upright.
@@ -23,55 +23,55 @@ static void AddTailLamp() {
 		Cut(Join(Common(outline(5), domed(0), 3), Common(outline(10), body.Grown(3), 2), 4), body.Grown(-3), 0);
 	const Form lens = Common(outline(0), domed(17), 5);
 	Item& lamp = NewItem("ALD_fanale_post");
-	lamp.Add(Look::Chrome, Steel(base, 2.6, 700, hidden));
-	lamp.Add(Look::RedGlass, Steel(lens, 2.4, 360, [](Point3 p, Vec3) { return p.z > -272; }));
-	for (int i = -6; i <= 6; ++i) { // ribs
+	lamp.Add(Look::Chrome, Steel(base, 2.6, 560, hidden));
+	lamp.Add(Look::RedGlass, Steel(lens, 2.4, 360, [](Point3 p, Vec3) { return p.z > -282; }));
+	for (int i = -4; i <= 4; ++i) { // ribs
 		std::vector<Point3> rib;
-		for (double t = -1; t <= 1.001; t += 0.5) rib.push_back({i * 5.4, y + t * (23 - 0.12 * i * i), -330});
-		for (Point3& p : rib) p = lens.Hit(p, {0, 0, 1}).value_or(Point3{p.x, p.y, -290});
-		lamp.Add(Look::RedGlass, BeadOn(lens, RoundEnded(rib, 4.4), 4.4, 1.3, 3));
+		for (double t = -1; t <= 1.001; t += 0.5) rib.push_back({i * 7.6, y + t * (21 - 0.24 * i * i), -330});
+		for (Point3& p : rib) p = lens.Hit(p, {0, 0, 1}).value_or(Point3{p.x, p.y, -300});
+		lamp.Add(Look::RedGlass, BeadOn(lens, RoundEnded(rib, 6), 6, 1.4, 3));
 	}
 }
 
-/// A rubber flap behind the rear wheel, with our name on it.
+/// The inner mudguard comes down behind the rear wheel and ends in a rubber flap with our name on it.
 static void AddMudFlap() {
-	constexpr double Low = 70; // the lowest point of the whole body
-	const auto bend = [](double y) { return -243 - 16 * Ease(395, 300, y) - 6 * Ease(300, 80, y); };
-	const Line outline = Rounded({{-58, Low}, {58, Low}, {43, 396}, {-43, 396}}, 12);
+	constexpr double Low = 70, High = 190; // the first is the lowest point of the whole body
+	constexpr double Radius = 226;
+	Item& item = NewItem("ALD_paraspruzzi", "ALD_scocca");
+	Skin guard = Patch(6, 8, [](double u, double v) {
+		const double turn = glm::radians(-7 + 50 * v), across = 1 - 2 * u,
+					 r = Radius - 22 * across * across * Ease(0, 0.5, v);
+		return Point3{50 * across, WheelRadius + r * std::sin(turn), -r * std::cos(turn)};
+	});
+	item.Add(Look::Rubber, guard).Add(Look::Rubber, guard.Reverse());
+	const auto bend = [](double y) { return -Radius - 2 - (High - y) * (High - y) / 700; };
+	const Line outline = Rounded({{-56, Low}, {56, Low}, {49, High}, {-49, High}}, 16);
 	const Form flap{[=](Point3 p) {
 						return std::max(outline.Nearest({p.x, p.y}).distance, std::abs(p.z - bend(p.y)) - 2.6);
 					},
-					{{-60, float(Low), -270}, {60, 394, -238}}};
-	Item& item = NewItem("ALD_paraspruzzi", "ALD_scocca");
+					{{-60, Low, -256}, {60, High, -220}}};
 	item.Add(Look::Rubber, Press(flap, 2.9, 0.8, 25));
-	const std::vector<Stroke> letters = Capitals("ALLODOLA");
-	for (const Stroke& stroke : letters) {
+	for (const Stroke& stroke : Capitals("ALLODOLA")) {
 		std::vector<Point3> path;
-		for (const Point2 p : Drawn(stroke, 0.3)) path.push_back({(p.x - 3.15) * 13.6, 98 + p.y * 16, 0});
-		for (Point3& p : path) p.z = bend(p.y) - 3;
-		item.Add(Look::White, Written(path, {0, 0, -1}, 2.8));
+		for (const Point2 p : stroke) path.push_back({(p.x - 3.15) * 13.6, 96 + p.y * 16, 0});
+		for (Point3& p : path) p.z = bend(p.y) - 3.6;
+		item.Add(Look::White, Written(path, {0, 0, -1}, 1.9));
 	}
 }
 
+/// A bent tube with a brace, a tab for the foot and the spring that folds it.
 static void AddStand() {
 	Item& stand = NewItem("ALD_cavalletto");
-	stand.Add(Look::Steel, Hose(Course({{-122, 22, 500},
-										{-100, 95, 486},
-										{-74, 190, 470},
-										{-56, 221, 465},
-										{-30, 228, 464},
-										{30, 228, 464},
-										{56, 221, 465},
-										{74, 190, 470},
-										{100, 95, 486},
-										{122, 22, 500}},
-									   15),
-								17, 12));
-	stand.Add(Look::Steel, Hose({{-86, 142, 478}, {0, 142, 478}, {86, 142, 478}}, 10, 8));
+	std::vector<Point3> bow{{126, 22, 512}, {112, 90, 496}, {92, 180, 474}, {70, 217, 464}, {34, 226, 462}};
+	for (size_t i = bow.size(); i-- > 0;) bow.push_back({-bow[i].x, bow[i].y, bow[i].z});
+	stand.Add(Look::Steel, Hose(Course(bow, 22), 25, 10));
+	stand.Add(Look::Steel, Hose({{-102, 132, 486}, {0, 132, 486}, {102, 132, 486}}, 16, 8));
+	stand.Add(Look::Steel, Hose(Course({{-116, 70, 500}, {-142, 74, 478}, {-156, 92, 448}}, 14), 12, 6));
+	stand.Add(Look::Steel, Hose(Coil({20, 140, 488}, {20, 232, 520}, 7, 7), 3.4, 3));
 	for (const double side : {1.0, -1.0})
 		NewItem(side > 0 ? "ALD_gommino_cavalletto_dx" : "ALD_gommino_cavalletto_sx")
-			.Add(Look::Rubber, Turned({{0, 0}, {12, 0}, {14, 3}, {13, 22}, {11.5, 46}, {8.5, 48}}, {side * 128, 4, 503},
-									  {side * -0.28, 1, -0.18}, 14));
+			.Add(Look::Rubber, Turned({{0, 0}, {20, 0}, {22, 4}, {21, 11}, {17, 17}, {16, 42}, {12, 44}},
+									  {side * 129, 4, 515}, {side * -0.12, 1, -0.14}, 14));
 }
 
 static void AddPedal() {
@@ -116,10 +116,10 @@ static void AddPedal() {
 }
 
 static void AddTank() {
-	const Line rim = Rounded({{-84, 70}, {84, 70}, {88, 400}, {-88, 400}}, 30);
+	const Line rim = Rounded({{-68, 70}, {68, 70}, {66, 400}, {-66, 400}}, 30);
 	Item& tank = NewItem("ALD_serbatoio");
 	const Form top = Common(Through(rim, 1, 560, 698), Half({0, 696.5, 0}, {0, 1, 0}), 3);
-	tank.Add(Look::Paint, Steel(top, 6, 500));
+	tank.Add(Look::Paint, Steel(top, 6, 300));
 	tank.Add(Look::Chrome, Turned({{33, -2}, {34, 2}, {32, 5.5}, {12, 6.5}, {0, 6.5}}, {0, 696, 336}, {0, 1, 0}, 28));
 	tank.Add(Look::Chrome, Bead({{-30, 702.5, 336}, {0, 702.5, 336}, {30, 702.5, 336}},
 								std::vector<Point3>(3, Point3{0, 1, 0}), 9, 5, 4));
@@ -130,12 +130,12 @@ static void AddRearShock() {
 	Item& shock = NewItem("ALD_ammortizzatore_post", "ALD_carter_sx", foot);
 	shock.Add(Look::Steel, Hose({foot, (foot + head) * 0.5, head}, 20, 14));
 	shock.Add(Look::Iron, Hose({foot + way * 20.0, foot + way * 80.0, foot + way * 140.0}, 32, 16));
-	shock.Add(Look::Iron, Hose(Coil(foot + way * 60.0, head - way * 26.0, 22, 8), 6.5, 5));
+	shock.Add(Look::Iron, Hose(Coil(foot + way * 60.0, head - way * 26.0, 22, 7), 6.5, 4));
 	for (const Point3 eye : {foot, head})
 		shock.Add(Look::Iron, Turned({{0, -11}, {14, -11}, {14, 11}, {0, 11}}, eye, right, 18));
 	// The swing arm's tube with its rubber bushes.
 	NewItem("ALD_braccio_motore", "ALD_carter_sx", {110, 311, 317})
-		.Add(Look::Iron, Turned({{9, -66}, {20, -66}, {20, -40}, {17, -38}, {17, 38}, {20, 40}, {20, 58}, {9, 58}},
+		.Add(Look::Iron, Turned({{9, -66}, {20, -66}, {20, -40}, {17, -38}, {17, 38}, {20, 40}, {20, 48}, {9, 48}},
 								{110, 311, 317}, right, 22))
 		.Add(Look::Rubber, Turned({{7, -69}, {17, -69}, {17, -66}}, {110, 311, 317}, right, 22));
 }
@@ -151,8 +151,8 @@ static void AddExhaust() {
 									  {108, 117, 250},
 									  {70, 106, 268},
 									  {10, 106, 292},
-									  {-40, 118, 312},
-									  {-62, 132, 322}},
+									  {-40, 122, 312},
+									  {-78, 156, 326}},
 									 12),
 							  27, 14))
 		.Add(Look::Steel, Turned({{14, 0}, {24, 0}, {24, 6}, {14, 6}}, {118, 143, 246}, {0, 1, 0}, 18))
@@ -193,8 +193,23 @@ static void AddCables() {
 	for (const double x : {-22.0, -12.0, 14.0})
 		cables.Add(
 			Look::Cable,
-			Hose(Course({{x, 238, 700}, {x, 229, 560}, {x + 8, 226, 420}, {x + 30, 235, 330}, {70, 232, 250}}, 40), 6,
-				 6));
+			Hose(Course({{x, 238, 700}, {x, 229, 560}, {x + 8, 226, 420}, {x + 30, 235, 330}, {70, 232, 250}}, 60), 6,
+				 5));
+}
+
+/// Those of the gears and the clutch come out under the floor and sag along the engine's belly.
+static void AddEngineCables() {
+	Item& cables = NewItem("ALD_cavi_motore", "ALD_carter_sx");
+	for (const double off : {0.0, 9.0}) {
+		const Point3 end{140 + off, 126, -6};
+		const std::vector<Point3> way{{70, 240, 420},
+									  {60 + off, 190, 385},
+									  {62 + off, 135 - off, 300},
+									  {105 + off, 112 - off, 190},
+									  {135 + off, 106 - off, 70},
+									  end};
+		cables.Add(Look::Cable, Hose(Course(way, 26), 6.5, 5));
+	}
 }
 
 /// Where the three cables end when the engine is mounted by hand.
@@ -228,6 +243,7 @@ void AddDetails() {
 	AddRearShock();
 	AddExhaust();
 	AddCables();
+	AddEngineCables();
 	AddCableEnds();
 }
 

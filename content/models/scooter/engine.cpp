@@ -4,8 +4,10 @@
 #include "data/engine_module2.h"
 #include "data/engine_module3.h"
 #include "engine/core/files.h"
+#include "engine/core/random.h"
 #include "engine/render/model.h"
 #include "scooter.h"
+#include "shade.h"
 
 /// The engine under the frame: the same parts as on the engine stand, with fewer triangles.
 namespace Torvella::Models {
@@ -32,38 +34,45 @@ static Look LookOf(std::string_view material) {
 	return Look::Steel;
 }
 
-/// The same surface with at most so many triangles. Each corner keeps that light of its place which suits its triangle
-/// best, so that domes stay round and edges sharp.
+/// Each corner takes its light from the triangles round it that face its own way, most from the large ones: so flat
+/// faces stay flat, domes round and edges sharp.
+static Skin Lit(const std::vector<Vec3>& points, const std::vector<uint32_t>& corners) {
+	constexpr float SameSide = 0.72f; // cosine
+	const auto area = [&](size_t corner) {
+		const uint32_t* abc = &corners[corner - corner % 3];
+		return glm::cross(points[abc[1]] - points[abc[0]], points[abc[2]] - points[abc[0]]);
+	};
+	std::vector<std::vector<Vec3>> around(points.size());
+	for (size_t i = 0; i < corners.size(); ++i) around[corners[i]].push_back(area(i));
+
+	Skin skin;
+	std::map<std::pair<uint32_t, std::array<int, 3>>, uint32_t> known;
+	for (size_t i = 0; i < corners.size(); ++i) {
+		Vec3 sum(0);
+		for (const Vec3 other : around[corners[i]])
+			if (glm::dot(Engine::Normalise(other), Engine::Normalise(area(i))) > SameSide) sum += other;
+		const Vec3 normal = sum == Vec3(0) ? Engine::Up : glm::normalize(sum);
+		const std::array<int, 3> key{int(normal.x * 60), int(normal.y * 60), int(normal.z * 60)};
+		const auto [there, fresh] = known.try_emplace({corners[i], key}, uint32_t(skin.points.size()));
+		if (fresh) skin.points.emplace_back(points[corners[i]]), skin.normals.push_back(normal);
+		skin.corners.push_back(there->second);
+	}
+	return skin;
+}
+
+/// The same surface with at most so many triangles, unless it would stray further than `tolerance` mm.
 static Skin Coarse(const Skin& fine, size_t most, double tolerance) {
 	std::vector<Vec3> exact(fine.points.begin(), fine.points.end());
 	std::vector<uint32_t> weld(exact.size()), left(fine.corners);
 	const size_t count =
 		meshopt_generateVertexRemap(weld.data(), nullptr, exact.size(), exact.data(), exact.size(), sizeof(Vec3));
 	std::vector<Vec3> joined(count);
-	std::vector<std::vector<Vec3>> lights(count);
-	for (const uint32_t corner : fine.corners) lights[weld[corner]].push_back(fine.normals[corner]);
 	for (size_t i = 0; i < exact.size(); ++i) joined[weld[i]] = exact[i];
 	for (uint32_t& corner : left) corner = weld[corner];
 	const float scale = meshopt_simplifyScale(&joined[0].x, count, sizeof(Vec3));
 	left.resize(meshopt_simplify(left.data(), left.data(), left.size(), &joined[0].x, count, sizeof(Vec3),
 								 std::min(most * 3, left.size()), float(tolerance) / scale, 0, nullptr));
-
-	Skin skin;
-	std::map<std::pair<uint32_t, std::array<int, 3>>, uint32_t> known;
-	for (uint32_t i = 0; i < left.size(); ++i) {
-		const uint32_t* abc = &left[i - i % 3];
-		const Vec3 a = joined[abc[0]],
-				   flat = Engine::Normalise(glm::cross(joined[abc[1]] - a, joined[abc[2]] - a) * 100.f);
-		Vec3 normal = flat;
-		float best = 0.7f; // what is turned away further belongs to another side
-		for (const Vec3 light : lights[left[i]])
-			if (glm::dot(light, flat) > best) best = glm::dot(light, flat), normal = light;
-		const std::array<int, 3> key{int(normal.x * 60), int(normal.y * 60), int(normal.z * 60)};
-		const auto [there, fresh] = known.try_emplace({left[i], key}, uint32_t(skin.points.size()));
-		if (fresh) skin.points.emplace_back(joined[left[i]]), skin.normals.push_back(normal);
-		skin.corners.push_back(there->second);
-	}
-	return skin;
+	return Lit(joined, left);
 }
 
 static std::vector<M1Part> AllParts() {
@@ -73,32 +82,65 @@ static std::vector<M1Part> AllParts() {
 	return all;
 }
 
-/// Adds engine parts, by the names of their models, to an item.
-static void AddParts(Item& item, const std::filesystem::path& folder, std::initializer_list<std::string_view> names,
-					 size_t most, double right) {
+/// Adds an engine part's model, with all its triangles, where it stands on the scooter.
+static void AddFine(Item& item, const std::filesystem::path& folder, std::string_view name, double right) {
 	static const std::vector<M1Part> all = AllParts();
-	for (const std::string_view name : names) {
-		const auto part = std::find_if(all.begin(), all.end(), [&](const M1Part& p) { return p.mesh == name; });
-		const std::filesystem::path file = folder / (std::string(name) + ".glb");
-		if (part == all.end()) throw std::runtime_error("there is no engine part " + std::string(name));
-		const Engine::ModelPtr model = Engine::Model::FromGlb(name, Engine::Files::ReadBytes(file));
-		for (const auto& piece : model->parts) {
-			if (!piece.mesh) continue;
-			Skin fine;
-			for (size_t i = 0; i < piece.mesh->vertices.size(); ++i) {
-				const Vec3 place = part->posMm + part->Rot() * (piece.mesh->vertices[i] * 1000.f),
-						   light = part->Rot() * piece.mesh->normals[i];
-				fine.points.push_back(OnScooter(place, right));
-				const double drawn = (OnScooter(place + Vec3{0, 0, 1}, right) - fine.points.back()).x;
-				fine.normals.push_back(Engine::Normalise(Vec3{light.z / float(drawn), light.x, light.y}));
-			}
-			for (size_t i = 0; i < piece.mesh->submeshes.size(); ++i) {
-				fine.corners = piece.mesh->submeshes[i];
-				const size_t share = std::max<size_t>(12, most * fine.corners.size() / 3 / piece.mesh->TriangleCount());
-				item.Add(LookOf(piece.materials[i]->name), Coarse(fine, share, 2));
-			}
+	const auto part = std::find_if(all.begin(), all.end(), [&](const M1Part& p) { return p.mesh == name; });
+	if (part == all.end()) throw std::runtime_error("there is no engine part " + std::string(name));
+	const Engine::ModelPtr model =
+		Engine::Model::FromGlb(name, Engine::Files::ReadBytes(folder / (std::string(name) + ".glb")));
+	for (const auto& piece : model->parts) {
+		if (!piece.mesh) continue;
+		Skin fine;
+		for (size_t i = 0; i < piece.mesh->vertices.size(); ++i) {
+			const Vec3 place = part->posMm + part->Rot() * (piece.mesh->vertices[i] * 1000.f),
+					   light = part->Rot() * piece.mesh->normals[i];
+			fine.points.push_back(OnScooter(place, right));
+			const double drawn = (OnScooter(place + Vec3{0, 0, 1}, right) - fine.points.back()).x;
+			fine.normals.push_back(Engine::Normalise(Vec3{light.z / float(drawn), light.x, light.y}));
+		}
+		// Cast and machined faces of one casting are thinned together, or they would part at their borders.
+		std::map<Look, std::vector<uint32_t>> looks;
+		for (size_t i = 0; i < piece.mesh->submeshes.size(); ++i) {
+			std::vector<uint32_t>& corners = looks[LookOf(piece.materials[i]->name)];
+			corners.insert(corners.end(), piece.mesh->submeshes[i].begin(), piece.mesh->submeshes[i].end());
+		}
+		for (const auto& [look, corners] : looks) {
+			fine.corners = corners;
+			item.Add(look, fine);
 		}
 	}
+}
+
+/// Leaves an item about so many triangles.
+static void Thin(Item& item, size_t most) {
+	size_t corners = 0;
+	for (const Item::Coat& coat : item.coats) corners += coat.skin.corners.size();
+	for (Item::Coat& coat : item.coats)
+		coat.skin = Coarse(coat.skin, std::max<size_t>(12, most * coat.skin.corners.size() / corners), 3);
+}
+
+/// Whether any way leads from a place on a surface into the open.
+static bool IsSeen(const Engine::TriangleTree& tree, Point3 at, Vec3 normal) {
+	Engine::Random random(1);
+	for (int ray = 0; ray < 14; ++ray) {
+		float distance = 400;
+		Vec3 struck;
+		const Vec3 way = Engine::Normalise(normal + random.InSphere() * 1.3f);
+		if (!tree.Hit({Vec3(at) + normal * 0.4f, way}, distance, struck)) return true;
+	}
+	return false;
+}
+
+/// The crankcase is never opened on the scooter: its inside gives its triangles to the outside.
+static void DropInsideOfCrankcase() {
+	const auto isCase = [](const Item& item) { return item.name.starts_with("ALD_carter_"); };
+	const Engine::TriangleTree closed =
+		Together(Items(), [&](const Item& item, const Item::Coat&) { return isCase(item); });
+	const auto unseen = [&](Point3 middle, Vec3 normal) { return !IsSeen(closed, middle, normal); };
+	for (Item& item : Items())
+		if (isCase(item))
+			for (Item::Coat& coat : item.coats) coat.skin.Drop(unseen);
 }
 
 constexpr Point3 Right{1, 0, 0};
@@ -108,12 +150,12 @@ static void AddFanGrille() {
 	const Point3 centre{190, 212.4, 137.6}, face = Touch(Find("ALD_coperchio_volano"), centre, Right, 40);
 	Item& grille = NewItem("ALD_feritoie_volano", "ALD_coperchio_volano");
 	grille.Add(Look::Plastic, Turned({{38, -4}, {38, 0.6}, {0, 0.6}}, face, Right, 32));
-	for (const double r : {13.0, 20.0, 27.0, 34.0})
+	for (const double r : {15.0, 24.5, 34.0})
 		grille.Add(Look::CastAlu,
 				   Turned({{r + 2.4, 0.5}, {r + 1.7, 2.6}, {r - 1.7, 2.6}, {r - 2.4, 0.5}}, face, Right, 32));
 	grille.Add(Look::CastAlu, Turned({{8, 0.5}, {7.4, 3}, {4, 4.4}, {0, 4.8}}, face, Right, 20));
-	for (int i = 0; i < 3; ++i) {
-		const double turn = (i + 0.5) * 2 * glm::pi<double>() / 3;
+	for (int i = 0; i < 4; ++i) {
+		const double turn = (i + 0.5) * glm::half_pi<double>();
 		const Point3 way{0, std::cos(turn), std::sin(turn)};
 		grille.Add(Look::CastAlu, Bead({face + way * 6.0, face + way * 16.0, face + way * 26.0, face + way * 37.0},
 									   std::vector<Point3>(4, Right), 6, 3.4, 4));
@@ -129,16 +171,18 @@ static void AddGearCover() {
 	std::vector<Point2> dome{{65, -16}, {65, -1}, {63.5, 1}};
 	const auto height = [](double r) { return 9 - 8 * (r / 62) * (r / 62); };
 	for (const double r : {62.0, 54.0, 44.0, 32.0, 20.0, 10.0, 0.0}) dome.push_back({r, height(r)});
-	gears.Add(Look::CastAlu, Turned(dome, cover, Right, 52));
+	gears.Add(Look::CastAlu, Turned(dome, cover, Right, 40));
 	gears.Add(Look::CastAlu, Turned({{45, 0}, {45, 12}, {36, 46}, {36, 60}}, {face - 20, axle.y, axle.z}, -Right, 32));
 	const auto around = [&](double r, double turn, double up) {
 		const double a = turn * Engine::DegToRad;
 		return cover + Point3{up, r * std::cos(a), r * std::sin(a)};
 	};
-	for (int i = 0; i < 3; ++i) {
+	gears.Add(Look::CastAlu, Turned({{19, 7}, {18, 13}, {16, 14.5}, {0, 14.5}}, cover, Right, 20));
+	gears.Add(Look::Steel, Hexagon(cover + Right * 14.5, Right, 17, 6));
+	for (int i = 0; i < 5; ++i) { // a rib towards each screw
 		std::vector<Point3> rib;
-		for (const double r : {12.0, 24.0, 36.0, 46.0}) rib.push_back(around(r, 120 * i, height(r)));
-		gears.Add(Look::CastAlu, Bead(RoundEnded(rib, 8), std::vector<Point3>(8, Right), 8, 4, 5));
+		for (const double r : {14.0, 32.0, 48.0}) rib.push_back(around(r, 72 * i + 36, height(r)));
+		gears.Add(Look::CastAlu, Bead(RoundEnded(rib, 7), std::vector<Point3>(7, Right), 7, 4, 4));
 	}
 	for (int i = 0; i < 5; ++i) gears.Add(Look::Steel, Hexagon(around(55, 72 * i + 36, height(55)), Right, 10, 5));
 }
@@ -147,7 +191,8 @@ static void AddGearCover() {
 static void AddKickStart(const std::filesystem::path& parts) {
 	const Point3 shaft = OnScooter({-81, -71, 72}, Drawn);
 	Item& kick = NewItem("ALD_pedale_avviamento", "ALD_carter_sx", shaft);
-	AddParts(kick, parts, {"M2_Pedivella", "M2_Gommino_Pedivella"}, 650, Drawn);
+	for (const char* model : {"M2_Pedivella", "M2_Gommino_Pedivella"}) AddFine(kick, parts, model, Drawn);
+	Thin(kick, 1300);
 	kick.Add(Look::Steel, Turned({{9, -26}, {9, 10}, {7.5, 11.5}, {0, 11.5}}, shaft, Right, 16)); // the shaft's end
 	const double up = 25 * Engine::DegToRad, c = std::cos(up), s = std::sin(up);
 	for (Item::Coat& coat : kick.coats) {
@@ -164,27 +209,29 @@ void AddEngine(const std::filesystem::path& parts) {
 	struct Row {
 		const char* node;
 		std::initializer_list<std::string_view> models;
-		size_t triangles; // of each
-		double right;     // how far it is drawn in on that side
+		size_t triangles;
+		double right; // how far it is drawn in on that side
 	};
 	const Row rows[] = {
-		{"ALD_carter_sx", {"M1_Semicarter_Frizione", "M2_Carterino_Frizione"}, 1450, 0.6},
-		{"ALD_carter_dx", {"M1_Semicarter_Volano"}, 1400, 0.6},
-		{"ALD_albero_motore", {"M2_Semialbero_Volano", "M2_Semialbero_Frizione", "M2_Biella"}, 200, Drawn},
-		{"ALD_cilindro", {"M1_Cilindro"}, 1400, 0.82},
+		{"ALD_carter_sx", {"M1_Semicarter_Frizione", "M2_Carterino_Frizione"}, 2600, 0.6},
+		{"ALD_carter_dx", {"M1_Semicarter_Volano"}, 2500, 0.6},
+		{"ALD_albero_motore", {"M2_Semialbero_Volano", "M2_Semialbero_Frizione", "M2_Biella"}, 300, Drawn},
+		{"ALD_cilindro", {"M1_Cilindro"}, 1800, 0.82},
 		{"ALD_testa", {"M1_Testata"}, 900, 0.82},
 		{"ALD_pistone", {"M1_Pistone"}, 600, 1.04}, // widest along its pin, which tells the bench how it lies,
-		{"ALD_candela", {"M1_Candela", "M3_Pipetta"}, 300, 0.82},
+		{"ALD_candela", {"M1_Candela", "M3_Pipetta"}, 500, 0.82},
 		{"ALD_cuffia_cilindro", {"M1_Cuffia"}, 1400, 0.82},
 		{"ALD_volano", {"M3_Volano"}, 600, Drawn},
-		{"ALD_coperchio_volano", {"M3_Coprivolano"}, 1500, Drawn},
-		{"ALD_carburatore", {"M3_Carburatore", "M3_Vaschetta", "M3_Coperchio_Carburatore", "M3_Collettore"}, 420, 0.6},
-		{"ALD_filtro_aria", {"M3_Filtro_Aria"}, 400, 0.6},
+		{"ALD_coperchio_volano", {"M3_Coprivolano"}, 2300, Drawn},
+		{"ALD_carburatore", {"M3_Carburatore", "M3_Vaschetta", "M3_Coperchio_Carburatore", "M3_Collettore"}, 1300, 0.6},
+		{"ALD_filtro_aria", {"M3_Filtro_Aria"}, 500, 0.6},
 	};
 	for (const Row& row : rows) {
 		Item& item = NewItem(row.node, row.node == std::string("ALD_carter_sx") ? "" : "ALD_carter_sx");
-		AddParts(item, parts, row.models, row.triangles, row.right);
+		for (const std::string_view model : row.models) AddFine(item, parts, model, row.right);
 	}
+	DropInsideOfCrankcase();
+	for (const Row& row : rows) Thin(Find(row.node), row.triangles);
 	AddFanGrille();
 	AddGearCover();
 	AddKickStart(parts);

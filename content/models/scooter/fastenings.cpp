@@ -49,17 +49,17 @@ struct FastenerRow {
 	std::initializer_list<Point3> places; // mm; along `towards` only roughly: they are put on the part's surface
 };
 static const FastenerRow Fasteners[] = {
-	{"sella",              nullptr, Kind::Vite,    6,  20,  8, { 0, 0,-1}, {{-62, 704, -55}, {62, 704, -55}}},
-	{"serbatoio",          nullptr, Kind::Vite,    6,  18,  8, { 0, 1, 0}, {{-68, 697, 92}, {68, 697, 92}, {-70, 697, 378}, {70, 697, 378}}},
-	{"cofano_dx",          nullptr, Kind::Vite,    5,  14,  5, { 1, 0, 0}, {{200, 538, 84}, {200, 362, 66}}},
-	{"sportello_bauletto", nullptr, Kind::Vite,    5,  14,  5, {-1, 0, 0}, {{-200, 538, 84}, {-200, 362, 66}}},
-	{"cuffia_manubrio",    nullptr, Kind::Bullone, 10, 55, 42, { 1, 0, 0}, {{54, 908, 955}}},
+	{"sella",              nullptr, Kind::Vite,    6,  20,  8, { 0, 0,-1}, {{-48, 694, -76}, {48, 694, -76}}},
+	{"serbatoio",          nullptr, Kind::Vite,    6,  18,  8, { 0, 1, 0}, {{-50, 697, 92}, {50, 697, 92}, {-50, 697, 378}, {50, 697, 378}}},
+	{"cofano_dx",          nullptr, Kind::Vite,    5,  14,  5, { 1, 0, 0}, {{200, 352, 308}, {200, 352, 58}}},
+	{"sportello_bauletto", nullptr, Kind::Vite,    5,  14,  5, {-1, 0, 0}, {{-200, 352, 308}, {-200, 352, 58}}},
+	{"cuffia_manubrio",    nullptr, Kind::Bullone, 10, 55, 42, { 1, 0, 0}, {{44, 910, 955}}},
 	{"ruota_ant_mozzo",    nullptr, Kind::Dado,    12, 20, 60, { 1, 0, 0}, {{68, 203.2, 1180}}},
 	{"parafango_ant",      nullptr, Kind::Vite,    6,  16,  8, { 1, 0, 0}, {{95, 352, 1120}, {95, 352, 1240}}},
 	{"parafango_ant",      nullptr, Kind::Vite,    6,  16,  8, {-1, 0, 0}, {{-95, 352, 1180}}},
 	{"cavalletto",         nullptr, Kind::Bullone, 8,  30, 23, { 0, 0, 1}, {{-40, 226, 472}, {40, 226, 472}}},
 	{"ruota_post_mozzo",   nullptr, Kind::Dado,    14, 22, 90, {-1, 0, 0}, {{-24, 203.2, 0}}},
-	{"collettore_scarico", nullptr, Kind::Dado,    8,  20, 18, { 0,-1, 0}, {{99, 143, 246}, {137, 143, 246}}},
+	{"collettore_scarico", nullptr, Kind::Dado,    8,  20, 18, { 0,-1, 0}, {{110, 143, 227}, {137, 143, 246}}},
 	{"marmitta",           nullptr, Kind::Bullone, 8,  25, 22, { 0, 1, 0}, {{-118, 226, 290}, {-118, 226, 374}}},
 	{"terminale_scarico",  nullptr, Kind::Vite,    6,  20,  8, { 0, 1, 0}, {{-142, 176, 205}}},
 	{"filtro_aria",        nullptr, Kind::Vite,    5,  30,  4, { 1, 0, 0}, {{160, 492, -44}, {160, 458, -12}}},
@@ -68,7 +68,7 @@ static const FastenerRow Fasteners[] = {
 	{"testa",              nullptr, Kind::Dado,    7,  14, 17, { 0, 0, 1}, {{92, 184.4, 340}, {143, 184.4, 340}, {92, 240.4, 340}, {143, 240.4, 340}}},
 	{"coperchio_volano",   nullptr, Kind::Vite,    6,  16,  8, { 1, 0, 0}, {{190, 283, 178}, {190, 280, 90}, {190, 133, 116}, {190, 142, 178}}},
 	{"volano",             nullptr, Kind::Dado,    10, 12, 62, { 1, 0, 0}, {{190, 212.4, 137.6}}},
-	{"carter_sx",      "braccio_motore",     Kind::Bullone, 10, 190, 42, {1, 0, 0}, {{168, 311, 317}}},
+	{"carter_sx",      "braccio_motore",     Kind::Bullone, 10, 190, 42, {1, 0, 0}, {{158, 311, 317}}},
 	{"carter_sx",      "ammortizzatore_post", Kind::Bullone, 10, 45, 27, {1, 0, 0}, {{81, 520, -20}, {81, 250, -30}}},
 };
 // clang-format on
@@ -78,18 +78,20 @@ static std::string Ald(std::string_view name) { return "ALD_" + std::string(name
 /// A slotted screw's head or a hexagon with its washer, standing on `at`.
 static void Shape(Item& item, const FastenerRow& row, Point3 at) {
 	const double d = row.thread;
-	item.Add(Look::Steel, Turned({{d * 1.05, 0}, {d * 1.05, 1.2}, {d * 0.5, 1.2}}, at, row.towards, 12));
+	item.Add(Look::Steel, Turned({{d * 1.05, 0}, {d * 1.05, 1.2}, {d * 0.5, 1.2}}, at, row.towards, 10));
 	if (row.kind != Kind::Vite) {
 		item.Add(Look::Steel, Hexagon(at + row.towards * 1.2, row.towards, d <= 8 ? d + 4 : d * 1.6, d * 0.7));
 		return;
 	}
 	item.Add(Look::Steel,
 			 Turned({{d * 0.85, 1.2}, {d * 0.85, 1.2 + d * 0.3}, {d * 0.6, 1.2 + d * 0.5}, {0, 1.2 + d * 0.56}}, at,
-					row.towards, 12));
+					row.towards, 10));
 	const Point3 across = std::abs(row.towards.y) > 0.5 ? Point3{1, 0, 0} : Point3{0, 1, 0},
 				 top = at + row.towards * (1.4 + d * 0.5);
-	item.Add(Look::Plastic, Bead({top - across * (d * 0.6), top, top + across * (d * 0.6)},
-								 std::vector<Point3>(3, row.towards), d * 0.2, 0.25, 2));
+	item.Add(Look::Steel,
+			 Bead({top - across * (d * 0.6), top, top + across * (d * 0.6)}, std::vector<Point3>(3, row.towards),
+				  d * 0.2, 0.25, 2),
+			 Gap);
 }
 
 DManifest AddFastenings() {

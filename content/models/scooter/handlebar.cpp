@@ -11,13 +11,13 @@ static const Point3 DialCentre{0, 1050, 908}, DialUp = glm::normalize(Point3{0, 
 											  DialAhead{0, 0.37460658, 0.92718387};
 
 /// The game puts the ignition switch behind the dial.
-constexpr double KeyDepth = 846, KeyHeight = 1014;
+constexpr double KeyDepth = 840, KeyHeight = 1020;
 
 /// The cast cover of handlebar and headlamp.
 static const Form& Cover() {
 	static const Form whole = [] {
-		const Form lamp = Pipe({{0, 949, 1066}, {0, 955, 1030}, {0, 968, 970}, {0, 982, 910}, {0, 990, 862}},
-							   [](double t) { return 72 - 4 * t - 33 * Ease(0.25, 1.1, t); });
+		const Form lamp = Pipe({{0, 949, 1066}, {0, 955, 1030}, {0, 967, 970}, {0, 980, 910}, {0, 986, 856}},
+							   [](double t) { return 72 - 4 * t - 36 * Ease(0.2, 1.3, t); });
 		Form cover = Common(lamp, Half(LampCentre, LampWay), 4);
 		for (const double side : {1.0, -1.0}) {
 			const Form arm =
@@ -29,8 +29,8 @@ static const Form& Cover() {
 		const Form neck = Pipe({OnColumn(860), OnColumn(930), OnColumn(975)}, [](double) { return ColumnTop; });
 		cover = Join(cover, neck, 18);
 		// A seat for the key.
-		const Form key = Pipe({{0, 985, KeyDepth}, {0, 1017, KeyDepth}}, [](double) { return 17; });
-		cover = Join(cover, Common(key, Half({0, KeyHeight, 0}, {0, 1, 0}), 1.5), 12);
+		const Form key = Pipe({{0, 1000, KeyDepth}, {0, 1024, KeyDepth}}, [](double) { return 14; });
+		cover = Join(cover, Common(key, Half({0, KeyHeight, 0}, {0, 1, 0}), 1.5), 5);
 		// A drum under the dial.
 		const Form drum{[](Point3 p) {
 							const Point3 off = p - DialCentre;
@@ -39,11 +39,11 @@ static const Form& Cover() {
 							return glm::length(glm::max(out, Point2(0))) + std::min(std::max(out.x, out.y), 0.0) - 9;
 						},
 						{{-50, 980, 850}, {50, 1066, 980}}};
-		cover = Join(cover, drum, 15);
-		cover = Cut(cover, Egg(LampCentre, {61, 61, 52}), 2);
+		cover = Join(cover, drum, 24);
+		cover = Cut(Cut(cover, Egg(LampCentre, {61, 61, 52}), 2), Egg(DialCentre, Point3(37)), 2);
 		// Room for the column's top.
 		const Form column{[](Point3 p) {
-							  const Point3 off = p - OnColumn(896);
+							  const Point3 off = p - OnColumn(895);
 							  const double up = glm::dot(off, ColumnAxis);
 							  return std::max(glm::length(off - ColumnAxis * up) - ColumnTop - 7, up);
 						  },
@@ -56,26 +56,32 @@ static const Form& Cover() {
 static void AddHeadlamp() {
 	Item& lamp = NewItem("ALD_faro", "ALD_cuffia_manubrio", LampCentre);
 	lamp.Add(Look::Chrome, Turned({{70, -5}, {74.5, -4}, {76, 1}, {75, 6}, {71, 10.5}, {66, 12}, {63, 10}, {62.5, 5}},
-								  LampCentre, LampWay, 64));
+								  LampCentre, LampWay, 48));
+	// The reflector is pressed in rings, so that each mirrors something else.
 	lamp.Add(Look::Chrome,
-			 Turned({{62.5, 6}, {58, -8}, {46, -24}, {28, -34}, {9, -38}, {0, -38}}, LampCentre, LampWay, 40));
-	lamp.Add(Look::White, Turned({{9, -38}, {9, -22}, {7, -14}, {3, -10}, {0, -9}}, LampCentre, LampWay, 12));
+			 Turned({{62.5, 6}, {59, -7}, {53, -8}, {48, -19}, {41, -20}, {35, -29}, {27, -30}, {20, -36}, {0, -37}},
+					LampCentre, LampWay, 28),
+			 {0.72f, 0.72f, 0.74f});
+	lamp.Add(Look::Chrome, Turned({{15, -37}, {15, -28}, {0, -28}}, LampCentre, LampWay, 12), Gap);
+	lamp.Add(Look::Chrome,
+			 Turned({{7, -28}, {11, -21}, {12.5, -14}, {11, -8}, {8, -4}, {4, -1.8}, {0, -1}}, LampCentre, LampWay, 14),
+			 {1, 0.93f, 0.75f});
 	std::vector<Point2> dome;
-	for (int i = 0; i <= 8; ++i) {
-		const double r = 63.5 * (8 - i) / 8;
+	for (int i = 0; i <= 5; ++i) {
+		const double r = 63.5 * (5 - i) / 5;
 		dome.push_back({r, 21 - 0.0036 * r * r});
 	}
 	Item& glass = NewItem("ALD_faro_vetro", "ALD_cuffia_manubrio", LampCentre);
-	glass.Add(Look::Glass, Turned(dome, LampCentre, LampWay, 40));
+	glass.Add(Look::Glass, Turned(dome, LampCentre, LampWay, 32));
 	const Point3 up = glm::cross(LampWay, Point3{1, 0, 0});
-	for (int i = -7; i <= 7; ++i) { // fluted
-		const double x = i * 7.6, half = std::sqrt(63.0 * 63 - x * x);
+	for (int i = -5; i <= 5; ++i) { // fluted
+		const double x = i * 10.4, half = std::sqrt(63.0 * 63 - x * x);
 		std::vector<Point3> flute;
 		for (double t = -1; t <= 1.001; t += 0.4) {
 			const double y = half * t;
 			flute.push_back(LampCentre + Point3{x, 0, 0} + up * y + LampWay * (21 - 0.0036 * (x * x + y * y)));
 		}
-		glass.Add(Look::Glass, Bead(flute, std::vector<Point3>(flute.size(), LampWay), 6.6, 1.3, 3));
+		glass.Add(Look::Glass, Bead(flute, std::vector<Point3>(flute.size(), LampWay), 9.4, 1.8, 3));
 	}
 }
 
@@ -93,7 +99,7 @@ static void AddSpeedometer() {
 
 	Item& dial = NewItem("ALD_tachimetro", "ALD_cuffia_manubrio", DialCentre);
 	dial.Add(Look::Chrome,
-			 Turned({{35, -5}, {41, -4}, {42, 0}, {41, 3.5}, {38.5, 5}, {36, 4}, {35.2, 0.5}}, DialCentre, DialUp, 48));
+			 Turned({{35, -5}, {41, -4}, {42, 0}, {41, 3.5}, {38.5, 5}, {36, 4}, {35.2, 0.5}}, DialCentre, DialUp, 36));
 	dial.Add(Look::Dial, Turned({{36, 0}, {0, 0}}, DialCentre, DialUp, 48));
 	const auto mark = [&](const std::vector<Point3>& path, double width) {
 		dial.Add(Look::Plastic, Written(path, DialUp, width));
@@ -129,10 +135,11 @@ static void AddSpeedometer() {
 	const double rest = -120;
 	const Point3 pivot = OnDial(0, 0, 1.6);
 	NewItem("ALD_tachimetro_lancetta", "ALD_cuffia_manubrio", pivot)
-		.Add(Look::Needle,
+		.Add(Look::Dial,
 			 Bead({OnDial(-6, rest, 1.6), OnDial(4, rest, 1.6), OnDial(16, rest, 1.6), OnDial(29, rest, 1.6)},
-				  std::vector<Point3>(4, DialUp), 2, 0.8, 3))
-		.Add(Look::Plastic, Turned({{4, -1.4}, {4, 1}, {2.5, 2}, {0, 2}}, pivot, DialUp, 14));
+				  std::vector<Point3>(4, DialUp), 2, 0.8, 3),
+			 {0.9f, 0.08f, 0.06f})
+		.Add(Look::Dial, Turned({{4, -1.4}, {4, 1}, {2.5, 2}, {0, 2}}, pivot, DialUp, 14), Gap);
 	NewItem("ALD_tachimetro_vetro", "ALD_cuffia_manubrio", DialCentre)
 		.Add(Look::DialGlass, Turned({{36, 3.5}, {24, 5}, {12, 5.6}, {0, 5.8}}, DialCentre, DialUp, 32));
 	for (const double turn : {160.0, 200.0}) // warning lamps
@@ -145,26 +152,38 @@ static void AddGripsAndLevers() {
 		const std::string end = side > 0 ? "_dx" : "_sx";
 		const Point3 way{side, 0, 0};
 		std::vector<Point2> profile{{14, 0}, {20.5, 0}, {20.5, 4}, {16.5, 6.5}};
-		for (int i = 0; i < 10; ++i) // broad ribs
-			for (const Point2 p : {Point2{16.5, 0.5}, Point2{16.5, 8.1}, Point2{15.1, 8.8}, Point2{15.1, 10.1}})
+		for (int i = 0; i < 10; ++i) // round ribs
+			for (const Point2 p : {Point2{16.8, 1.5}, Point2{16.8, 8}, Point2{15.6, 10.2}})
 				profile.push_back({p.x, 7.5 + 10.8 * i + p.y});
 		for (const Point2 p :
 			 {Point2{16.5, 116.5}, Point2{18.5, 119}, Point2{18.5, 126}, Point2{15.5, 128.5}, Point2{0, 129.5}})
 			profile.push_back(p);
 		NewItem("ALD_manopola" + end, "ALD_cuffia_manubrio", {side * 300, 990, 880})
-			.Add(Look::Rubber, Turned(profile, {side * 232, 990, 880}, way, 16))
+			.Add(Look::Rubber, Turned(profile, {side * 232, 990, 880}, way, 18))
 			.Add(Look::Chrome, Turned({{12.5, 0}, {12.5, 14}}, {side * 220, 990, 880}, way, 20));
 
-		Item& lever = NewItem("ALD_leva" + end, "ALD_cuffia_manubrio", {side * 212, 991, 903});
-		const Form blade = Pipe({{side * 206, 991, 903},
-								 {side * 232, 991, 917},
-								 {side * 275, 991, 925},
-								 {side * 320, 991, 921},
-								 {side * 346, 991, 916}},
-								[](double t) { return 7.5 - 2.2 * Ease(0, 0.4, t) + 2.6 * Ease(0.9, 1, t); });
+		Item& lever = NewItem("ALD_leva" + end, "ALD_cuffia_manubrio", {side * 209, 991, 900});
+		const Form blade = Pipe({{side * 206, 991, 899.5},
+								 {side * 228, 991, 921},
+								 {side * 268, 991, 934},
+								 {side * 312, 991, 937},
+								 {side * 346, 991, 939}},
+								[](double t) { return 7.5 - 2.6 * Ease(0, 0.4, t) + 2.6 * Ease(0.9, 1, t); });
 		lever.Add(Look::Steel, Turned({{0, -15}, {6.5, -15}, {7.5, -14}, {7.5, 13}, {6.5, 14}, {0, 14}},
-									  {side * 209, 991, 904}, {0, 1, 0}, 12));
-		lever.Add(Look::Aluminium, Press(blade, 2.6, 0.3, 8));
+									  {side * 209, 991, 900}, {0, 1, 0}, 12));
+		lever.Add(Look::Aluminium, Steel(blade, 2, 420));
+	}
+}
+
+/// From each lever a cable hangs in a bow under the bar and goes in beside the lamp.
+static void AddLeverCables() {
+	Item& cables = NewItem("ALD_cavi_manubrio", "ALD_cuffia_manubrio");
+	for (const double side : {1.0, -1.0}) {
+		const Point3 start{side * 200, 988, 908}, way = glm::normalize(Point3{-side, -0.3, 0.4});
+		const std::vector<Point3> bow{
+			start, start + way * 30.0, {side * 125, 948, 938}, {side * 80, 924, 946}, {side * 36, 926, 948}};
+		cables.Add(Look::Cable, Hose(Course(bow, 14), 6, 6));
+		cables.Add(Look::Steel, Turned({{5, -4}, {5, 12}, {4, 13}, {4, 22}, {0, 22}}, start, way, 8));
 	}
 }
 
@@ -205,46 +224,39 @@ static void AddKey() {
 		outline.push_back(outline.front());
 		return Moulding(path, std::vector<Point3>(2, Point3{0, 1, 0}), outline);
 	};
-	const Point3 ring = seat + Point3{0, 34, -7};
+	std::vector<Point2> blank{{-3.5, 0}, {3.5, 0}};
+	for (double turn = 20; turn <= 340; turn += 20)
+		blank.push_back({10.5 * std::sin(glm::radians(turn)), 24 - 10.5 * std::cos(glm::radians(turn))});
+	const Point3 ring = seat + Point3{0, 28, -7};
 	NewItem("ALD_chiave", "ALD_cuffia_manubrio", seat)
 		.Add(Look::Chrome, Turned({{11, -1}, {11, 1.5}, {9, 2.5}, {0, 2.5}}, seat, {0, 1, 0}, 18))
-		.Add(Look::Steel, flat({{-3.5, 0},
-								{3.5, 0},
-								{3.5, 19},
-								{10, 23},
-								{11, 33},
-								{6, 39},
-								{-6, 39},
-								{-11, 33},
-								{-10, 23},
-								{-3.5, 19}},
-							   1))
+		.Add(Look::Steel, flat(blank, 1))
 		.Add(Look::Steel,
 			 Hose(Course({ring, ring + Point3{5, -5, -5}, ring + Point3{1, -13, -9}, ring + Point3{-5, -6, -5}}, 3,
 						 true),
 				  1.6, 5, true))
-		.Add(Look::Leather, Moulding({ring + Point3{1, -11, -9}, ring + Point3{2, -26, -14}, ring + Point3{3, -38, -16},
-									  ring + Point3{3, -50, -17}},
-									 std::vector<Point3>(4, Point3{0, 0.1, -1}),
-									 {{7, -0.9}, {7, 0.9}, {-7, 0.9}, {-7, -0.9}, {7, -0.9}}));
+		.Add(Look::Vinyl, Moulding({ring + Point3{1, -11, -9}, ring + Point3{2, -26, -14}, ring + Point3{3, -38, -16},
+									ring + Point3{3, -50, -17}},
+								   std::vector<Point3>(4, Point3{0, 0.1, -1}),
+								   {{7, -0.9}, {7, 0.9}, {-7, 0.9}, {-7, -0.9}, {7, -0.9}}));
 }
 
 void AddHandlebar() {
 	// It turns about its own upright axis, the steering column.
-	Item& cover = NewItem("ALD_cuffia_manubrio", "", OnColumn(980)).Add(Look::Paint, Steel(Cover(), 3.4, 4000));
-	cover.Add(Look::Paint,
-			  Turned({{40, 0}, {54.7, 0}, {56.2, 1.5}, {56.2, 9}, {54, 12}}, OnColumn(893.4), ColumnAxis, 56));
+	Item& cover = NewItem("ALD_cuffia_manubrio", "", OnColumn(980)).Add(Look::Paint, Steel(Cover(), 3.4, 4200));
+	cover.Add(Look::Paint, ColumnRim(OnColumn(892), ColumnAxis));
 	cover.turn = Engine::FromTo(Engine::Up, Engine::Vec3(glm::normalize(OnColumn(980) - OnColumn(500))));
 	for (const double side : {1.0, -1.0}) // eyes in which the levers turn
 		cover.Add(Look::Paint, Turned({{0, -13}, {10, -13}, {11, -12}, {11, 11}, {10, 12}, {0, 12}},
-									  {side * 209, 991, 903}, {0, 1, 0}, 20));
+									  {side * 209, 991, 901}, {0, 1, 0}, 14));
 	AddHeadlamp();
 	AddSpeedometer();
 	AddGripsAndLevers();
+	AddLeverCables();
 	AddGearNumbers();
 	AddKey();
 	// The steel tube between column and cover.
-	NewItem("ALD_tubo_sterzo").Add(Look::Iron, Turned({{41, 0}, {41, 14}}, OnColumn(884), ColumnAxis, 32));
+	NewItem("ALD_tubo_sterzo").Add(Look::Iron, Turned({{39, 0}, {39, 14}}, OnColumn(884), ColumnAxis, 24));
 }
 
 } // namespace Torvella::Models

@@ -4,6 +4,7 @@
 /// Our own signs: the lark on the column, the name on the shield, the number plate.
 namespace Torvella::Models {
 
+using Engine::Colour;
 using Engine::Vec3;
 
 /// How far a point is from a shape with sharp corners, negative inside.
@@ -46,7 +47,7 @@ static void AddLark() {
 		return all;
 	};
 	const Stroke parts[] = {shape(body), shape(wing), shape(farWing)};
-	const Point3 middle = BodySkin().Hit({0, 824, 1250}, {0, 0, -1}).value_or(Point3{0, 824, 1040});
+	const Point3 middle = BodySkin().Hit({0, 790, 1250}, {0, 0, -1}).value_or(Point3{0, 790, 1040});
 	const Form outline{[=](Point3 p) {
 						   const Point2 at{-p.x, p.y - middle.y};
 						   // A fine line is left open between body and wing.
@@ -55,7 +56,7 @@ static void AddLark() {
 					   },
 					   {Vec3(middle + Point3{-24, -9, -22}), Vec3(middle + Point3{24, 29, 12})}};
 	const Form plate = Cut(Common(outline, BodySkin().Grown(2.4), 0.7), BodySkin().Grown(-0.5), 0);
-	NewItem("ALD_stemma_esagono").Add(Look::Chrome, Steel(plate, 0.8, 1000, [](Point3 p, Vec3) {
+	NewItem("ALD_stemma_esagono").Add(Look::Chrome, Steel(plate, 0.8, 640, [](Point3 p, Vec3) {
 										  return BodySkin().distance(p) < -0.1;
 									  }));
 }
@@ -64,66 +65,141 @@ static void AddLark() {
 static void AddName() {
 	const Form& skin = BodySkin();
 	Item& script = NewItem("ALD_scritta_scudo");
-	constexpr double Scale = 7.5;
+	constexpr double Scale = 10;
 	for (const Stroke& stroke : Script("Allodola")) {
 		std::vector<Point3> path;
 		for (const Point2 p : Smooth(stroke, 0.36)) {
-			const double x = 172 - p.x * Scale, y = 700 + p.y * Scale + p.x * 1.1;
+			const double x = 192 - p.x * Scale, y = 690 + p.y * Scale + p.x * 1.6;
 			if (const auto on = skin.Hit({x, y, 1200}, {0, 0, -1})) path.push_back(*on);
 		}
-		script.Add(Look::Chrome, BeadOn(skin, path, 2.9, 2.2, 4));
+		script.Add(Look::Chrome, BeadOn(skin, path, 3.6, 2.4, 3));
 	}
 }
 
-/// White with a blue edge, of no country. Somebody has leant the scooter against a wall.
-static void AddPlate() {
-	constexpr double Wide = 150, High = 118, Round = 10;
-	const Point3 middle{0, 381, -291};
-	// Places on it: mm from its middle to the right and up, as read from behind; and out of it.
-	const auto at = [=](double x, double y, double out) {
-		const double bent = std::max(0.0, x / (Wide / 2) - y / (High / 2) - 1.35);
-		return middle + Point3{x, y, 22 * bent * bent - out};
-	};
-	const auto sheet = [&](double rim, double out) {
-		return Patch(12, 14, [=](double u, double v) {
-			const double half = High / 2 - rim, y = -half * std::cos(v * glm::pi<double>()),
-						 corner = std::max(0.0, std::abs(y) - half + Round),
-						 in = Round - std::sqrt(std::max(0.0, Round * Round - corner * corner));
-			return at((1 - 2 * u) * (Wide / 2 - rim - in), y, out);
-		});
-	};
-	Item& plate = NewItem("ALD_targa");
-	plate.Add(Look::Enamel, sheet(0, 1.2)).Add(Look::White, sheet(4, 1.7)).Add(Look::Aluminium, sheet(0, 0).Reverse());
-	const auto write = [&](const char* text, double high, double low) {
+/// A block letter's bows without their corners; those that are meant stay.
+static Stroke Flowing(const Stroke& stroke) {
+	Stroke flowing{stroke.front()};
+	for (size_t i = 1; i + 1 < stroke.size(); ++i) {
+		const Point2 here = stroke[i], in = here - stroke[i - 1], out = stroke[i + 1] - here;
+		if (glm::dot(glm::normalize(in), glm::normalize(out)) < 0.3)
+			flowing.push_back(here);
+		else
+			flowing.insert(flowing.end(), {here - in * 0.3, here + (out - in) * 0.075, here + out * 0.3});
+	}
+	flowing.push_back(stroke.back());
+	return flowing;
+}
+
+/// A flat place to write on: mm to the right and up as it is read, and out of it.
+struct Board {
+	Point3 middle, right, up;
+	Point3 Out() const { return glm::cross(up, right); }
+	Point3 At(Point2 p, double out) const { return middle + right * p.x + up * p.y + Out() * out; }
+
+	/// One line in the middle, its feet at `low`.
+	Skin Text(const char* text, double high, double low, double out) const {
+		constexpr double Small = 12; // mm: no corners show
 		const std::vector<Stroke> strokes = Capitals(text);
 		double width = 0;
 		for (const Stroke& stroke : strokes)
 			for (const Point2 p : stroke) width = std::max(width, p.x);
+		Skin skin;
 		for (const Stroke& stroke : strokes) {
 			std::vector<Point3> path;
-			for (const Point2 p : Drawn(stroke, 1))
-				path.push_back(at((p.x - width / 2) * high * 0.9, low + p.y * high, 2.0));
-			plate.Add(Look::Enamel, Written(path, {0, 0, -1}, high * 0.15));
+			for (const Point2 p : high > Small ? Flowing(stroke) : stroke)
+				path.push_back(At({(p.x - width / 2) * high * 0.92, low + p.y * high}, out));
+			skin.Add(Written(path, Out(), high * 0.14));
 		}
-	};
-	write("AL 30", 30, 10);
-	write("4618", 40, -44);
-	// A bracket from under the lamp.
-	Item& bracket = NewItem("ALD_portatarga");
-	for (const double x : {-42.0, 42.0}) {
-		const Point3 bolt = at(x, 49, 0);
-		bracket.Add(Look::Iron,
-					Moulding({{x, bolt.y, -252}, {x, bolt.y, -270}, {x, bolt.y, bolt.z + 1}},
-							 std::vector<Point3>(3, Point3{0, 1, 0}), {{9, -2}, {9, 2}, {-9, 2}, {-9, -2}, {9, -2}}));
-		bracket.Add(Look::Steel,
-					Turned({{5.5, 0}, {5.5, 1.6}, {4, 3.2}, {0, 3.8}}, bolt - Point3{0, 0, 2.2}, {0, 0, -1}, 14));
+		return skin;
 	}
+};
+
+/// White with blue figures, of no country, in a polished frame on the tail's slope.
+static void AddPlate() {
+	constexpr double Half = 72, High = 58, Round = 10;
+	const Board board{{0, 392, -321}, {1, 0, 0}, glm::normalize(Point3{0, 1, 0.27})};
+	const auto sheet = [&](double out) {
+		return Patch(1, 14, [=](double u, double v) {
+			const double y = -High * std::cos(v * 3.1 + 0.02), corner = std::max(0.0, std::abs(y) - High + Round),
+						 in = Round - std::sqrt(std::max(0.0, Round * Round - corner * corner));
+			return board.At({(1 - 2 * u) * (Half - in), y}, out);
+		});
+	};
+	std::vector<Point3> frame;
+	for (int corner = 0; corner < 4; ++corner)
+		for (int i = 0; i <= 4; ++i) {
+			const double turn = (corner + i / 4.0) * glm::half_pi<double>();
+			const Point2 centre{(corner % 3 ? -1 : 1) * (Half - Round), (corner < 2 ? 1 : -1) * (High - Round)};
+			frame.push_back(board.At(centre + Point2{std::cos(turn), std::sin(turn)} * Round, 0));
+		}
+	Item& plate = NewItem("ALD_targa");
+	plate.Add(Look::White, sheet(1)).Add(Look::Aluminium, sheet(-1).Reverse());
+	plate.Add(Look::Aluminium, Hose(frame, 7, 6, true));
+	plate.Add(Look::Enamel, board.Text("AL 30", 27, 14, 1.4)).Add(Look::Enamel, board.Text("4618", 42, -42, 1.4));
+	for (const double x : {-57.0, 57.0}) // on two studs
+		plate.Add(Look::Aluminium,
+				  Turned({{4.5, -34}, {4.5, 2.5}, {3, 4}, {0, 4.5}}, board.At({x, 28}, 0), board.Out(), 10));
+}
+
+/// Where a ray meets the body, upright.
+static Board BoardOnBody(Point3 from, Point3 way) {
+	const Point3 at = BodySkin().Hit(from, way).value(), out = BodySkin().Normal(at),
+				 right = glm::normalize(glm::cross(out, Point3{0, 1, 0}));
+	return {at, right, glm::cross(right, out)};
+}
+
+/// The year's tax disc in its holder, on the shield opposite the name.
+static void AddTaxDisc() {
+	const Board board = BoardOnBody({-132, 706, 1200}, {0, 0, -1});
+	constexpr Colour Band{0.2f, 0.33f, 0.55f}, Paper{1, 0.93f, 0.74f};
+	const Skin band = Patch(1, 1, [&](double u, double v) { return board.At({31 - 62 * u, 20 * v - 10}, 4.2); });
+	NewItem("ALD_portabollo")
+		.Add(Look::Chrome, Turned({{37, -4}, {37, 4}, {35, 6.5}, {31, 6}, {30.5, 4}}, board.middle, board.Out(), 28))
+		.Add(Look::White, Turned({{31, 4}, {0, 4}}, board.middle, board.Out(), 28), Paper)
+		.Add(Look::White, band, Band)
+		.Add(Look::White, board.Text("1979", 13, -6.5, 4.4))
+		.Add(Look::White, board.Text("BOLLO", 8, 14, 4.3), Band)
+		.Add(Look::White, board.Text("4618", 7, -21, 4.3), Gap);
+}
+
+/// A transfer lies on the body's skin, however that is bent.
+static Skin LaidOnBody(Skin skin, double above) {
+	for (size_t i = 0; i < skin.points.size(); ++i) {
+		const Point3 on = BodySkin().OnSurface(skin.points[i]), up = BodySkin().Normal(on);
+		skin.points[i] = on + up * above;
+		skin.normals[i] = Vec3(up);
+	}
+	return skin;
+}
+
+/// The owners' club, and the rally that it rode to.
+static void AddStickers() {
+	constexpr Colour Red{0.78f, 0.2f, 0.15f}, Ivory{1, 0.95f, 0.82f}, Blue{0.12f, 0.2f, 0.4f};
+	Item& item = NewItem("ALD_adesivi");
+	const auto stick = [&](const Skin& skin, int layer, Colour colour) {
+		item.Add(Look::White, LaidOnBody(skin, 0.6 + 0.25 * layer), colour);
+	};
+	const Board club = BoardOnBody({-125, 715, 700}, {0, 0, 1});
+	stick(Turned({{36, 0}, {33, 0}}, club.middle, club.Out(), 24), 0, Ivory);
+	stick(Turned({{33, 0}, {17, 0}, {0, 0}}, club.middle, club.Out(), 24), 0, Red);
+	stick(club.Text("CLUB", 14, 0, 0), 2, Ivory);
+	stick(club.Text("ALLODOLA", 7, -13, 0), 2, Ivory);
+	const Board rally = BoardOnBody({250, 634, 330}, {-1, 0, 0});
+	const auto oval = [&](double u, double v) {
+		const double turn = u * glm::two_pi<double>();
+		return rally.At(Point2{38 * std::cos(turn), 21 * std::sin(turn)} * (0.01 + v), 0);
+	};
+	stick(Patch(24, 3, oval), 0, Ivory);
+	stick(rally.Text("RADUNO", 10, 0, 0), 2, Blue);
+	stick(rally.Text("1978", 10, -14, 0), 2, Red);
 }
 
 void AddLettering() {
 	AddLark();
 	AddName();
 	AddPlate();
+	AddTaxDisc();
+	AddStickers();
 }
 
 } // namespace Torvella::Models

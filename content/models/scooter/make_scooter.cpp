@@ -21,31 +21,30 @@ struct LookRow {
 	Colour base;
 	float metallic, smoothness, coat = 0;
 };
+// Rubber has the colour of its dust here, the seat that of its palest wear: weather.cpp darkens them to their own.
 // clang-format off
 static const LookRow Looks[] = {
-	{"vernice",          {0.35f, 0.60f, 0.50f},        0.05f, 0.80f, 1},
+	{"vernice",          {0.16f, 0.50f, 0.46f},        0.05f, 0.84f, 1},
 	{"cromo",            {0.90f, 0.91f, 0.93f},        1.00f, 0.93f},
 	{"alluminio",        {0.80f, 0.81f, 0.83f},        0.90f, 0.62f},
-	{"alluminio_fuso",   {0.60f, 0.60f, 0.60f},        0.80f, 0.42f},
-	{"acciaio",          {0.56f, 0.57f, 0.58f},        0.90f, 0.60f},
-	{"ghisa",            {0.24f, 0.24f, 0.25f},        0.60f, 0.35f},
-	{"gomma_nera",       {0.05f, 0.05f, 0.05f},        0.00f, 0.38f},
-	{"pneumatico",       {0.055f, 0.055f, 0.06f},      0.00f, 0.28f},
-	{"similpelle",       {0.06f, 0.055f, 0.05f},       0.00f, 0.50f},
-	{"bordino",          {0.75f, 0.74f, 0.70f},        0.00f, 0.50f},
-	{"plastica_nera",    {0.07f, 0.07f, 0.08f},        0.00f, 0.55f},
-	{"guaina",           {0.30f, 0.31f, 0.32f},        0.00f, 0.45f},
-	{"vetro_faro",       {0.85f, 0.88f, 0.90f, 0.22f}, 0.00f, 0.96f, 1},
-	{"vetro_rosso",      {0.62f, 0.03f, 0.03f},        0.10f, 0.90f, 1},
+	{"alluminio_fuso",   {0.76f, 0.76f, 0.75f},        0.70f, 0.48f},
+	{"acciaio",          {0.68f, 0.69f, 0.70f},        0.85f, 0.60f},
+	{"ghisa",            {0.42f, 0.41f, 0.41f},        0.60f, 0.42f},
+	{"gomma_nera",       {0.44f, 0.41f, 0.36f},        0.00f, 0.38f},
+	{"pneumatico",       {0.44f, 0.41f, 0.36f},        0.00f, 0.30f},
+	{"similpelle",       {0.62f, 0.40f, 0.25f},        0.00f, 0.60f},
+	{"plastica_nera",    {0.17f, 0.17f, 0.18f},        0.00f, 0.55f},
+	{"guaina",           {0.52f, 0.53f, 0.52f},        0.00f, 0.45f},
+	{"vetro_faro",       {0.85f, 0.88f, 0.90f, 0.11f}, 0.00f, 0.96f, 1},
+	{"vetro_rosso",      {0.78f, 0.05f, 0.04f},        0.10f, 0.90f, 1},
 	{"vetro_arancio",    {0.90f, 0.40f, 0.04f},        0.10f, 0.90f, 1},
 	{"quadrante",        {0.90f, 0.86f, 0.74f},        0.00f, 0.35f},
-	{"bianco",           {0.90f, 0.90f, 0.86f},        0.00f, 0.50f},
+	{"bianco",           {0.92f, 0.91f, 0.89f},        0.00f, 0.50f},
 	{"ottone",           {0.80f, 0.64f, 0.32f},        0.95f, 0.65f},
 	{"guarnizione",      {0.33f, 0.19f, 0.10f},        0.00f, 0.45f},
 	{"smalto_blu",       {0.05f, 0.10f, 0.26f},        0.00f, 0.60f},
 	{"vetro_strumento",  {1.00f, 1.00f, 1.00f, 0.05f}, 0.00f, 0.90f},
-	{"lancetta",         {0.80f, 0.06f, 0.04f},        0.00f, 0.50f},
-	{"cuoio",            {0.32f, 0.17f, 0.09f},        0.00f, 0.35f},
+	{"polvere",          {0.71f, 0.68f, 0.60f, 0.95f}, 1.00f, 0.00f},
 };
 // clang-format on
 static_assert(std::size(Looks) == size_t(Look::Count));
@@ -57,6 +56,7 @@ static std::vector<MaterialPtr> Materials() {
 		materials.back()->Set("_ClearCoatMask", row.coat);
 		if (row.base.a < 1) materials.back()->Set("_Surface", 1.f);
 	}
+	MapDust(*materials[size_t(Look::Dust)]);
 	return materials;
 }
 
@@ -67,6 +67,13 @@ static bool IsHidden(const Item::Coat& coat) {
 	return sum < 0.42f * float(coat.skin.corners.size());
 }
 
+/// One of so many triangles is kept for a distance: more of them where the outline is the scooter's own.
+static size_t FarShare(const Item& item, const Item::Coat& coat) {
+	if (item.name.ends_with("_pneumatico")) return 3;
+	if (item.name.ends_with("_cerchio") || coat.material == int(Look::Paint)) return 5;
+	return coat.material == int(Look::Vinyl) ? 7 : 18;
+}
+
 /// The same for a distance: what is small or hidden is left out, the rest keeps about a tenth of its triangles.
 static std::vector<Item> FromAfar(std::vector<Item> items) {
 	for (Item& item : items) {
@@ -75,7 +82,8 @@ static std::vector<Item> FromAfar(std::vector<Item> items) {
 			for (const uint32_t corner : coat.skin.corners) box.Add(Vec3(coat.skin.points[corner]));
 			const bool small = glm::length(box.Size()) < 105 || item.name.find("__") != item.name.npos;
 			std::vector<uint32_t>& corners = coat.skin.corners;
-			if (small || IsHidden(coat)) {
+			const bool tread = coat.material == int(Look::Tyre) && &coat != &item.coats.front();
+			if (small || tread || IsHidden(coat) || coat.material == int(Look::Dust)) {
 				corners.clear();
 				continue;
 			}
@@ -86,12 +94,9 @@ static std::vector<Item> FromAfar(std::vector<Item> items) {
 										sizeof(Vec3));
 			for (uint32_t i = 0; i < points.size(); ++i) first[place[i]] = std::min(first[place[i]], i);
 			for (uint32_t& corner : corners) corner = first[place[corner]];
-			const bool tyre = coat.material == int(Look::Tyre), paint = coat.material == int(Look::Paint);
-			const size_t share = paint  ? 5
-								 : tyre ? 40
-										: 18,
-						 most = std::max<size_t>(paint ? 90 : 16, corners.size() / 3 / share) * 3;
-			if (!tyre) coat.skin = Fewer(std::move(coat.skin), most / 3); // its tread is made of many pieces
+			const size_t least = coat.material == int(Look::Paint) ? 90 : 16,
+						 most = std::max(least, corners.size() / 3 / FarShare(item, coat)) * 3;
+			coat.skin = Fewer(std::move(coat.skin), most / 3);
 			if (corners.size() <= most) continue;
 			const float scale = meshopt_simplifyScale(&points[0].x, points.size(), sizeof(Vec3));
 			std::vector<uint32_t> left(corners.size());
@@ -132,6 +137,8 @@ int main(int argc, char** argv) {
 		AddDetails();
 		const DManifest manifest = AddFastenings();
 		Darken(Items());
+		Weather(Items());
+		AddDust();
 
 		const Engine::Model model = Assemble(name, Items(), Materials());
 		if (argc > 3) PrintItems(model);

@@ -20,9 +20,9 @@ std::vector<Point3> Coil(Point3 from, Point3 to, double radius, double turns) {
 	const Point3 way = glm::normalize(to - from), side = glm::normalize(glm::cross(way, Point3{1, 0, 0})),
 				 other = glm::cross(way, side);
 	std::vector<Point3> path;
-	const int count = int(turns * 14);
+	const int count = int(turns * 12);
 	for (int i = 0; i <= count; ++i) {
-		const double turn = 2 * glm::pi<double>() * i / 14, t = std::clamp(double(i) / count * 1.08 - 0.04, 0.0, 1.0);
+		const double turn = 2 * glm::pi<double>() * i / 12, t = std::clamp(double(i) / count * 1.08 - 0.04, 0.0, 1.0);
 		path.push_back(from + (to - from) * t + (side * std::cos(turn) + other * std::sin(turn)) * radius);
 	}
 	return path;
@@ -93,8 +93,9 @@ Skin Written(const std::vector<Point3>& path, Point3 up, double width) {
 			i > 0 && i + 1 < path.size() &&
 			glm::dot(glm::normalize(path[i] - path[i - 1]), glm::normalize(path[i + 1] - path[i])) > 0.98;
 		std::vector<Point3> dot;
-		for (int k = 0; k < 10; ++k) {
-			const double turn = k * glm::pi<double>() / 5;
+		const int corners = width < 2 ? 5 : 10;
+		for (int k = 0; k < corners; ++k) {
+			const double turn = 2 * glm::pi<double>() * k / corners;
 			dot.push_back(path[i] + (one * std::cos(turn) + other * std::sin(turn)) * (width / 2));
 		}
 		if (!straight) fill(dot);

@@ -18,7 +18,6 @@ enum class Look {
 	Rubber,
 	Tyre,
 	Vinyl,
-	Piping,
 	Plastic,
 	Cable,
 	Glass,
@@ -30,8 +29,7 @@ enum class Look {
 	Gasket,
 	Enamel,
 	DialGlass,
-	Needle,
-	Leather,
+	Dust,
 	Count
 };
 
@@ -47,16 +45,21 @@ void AddWheels();
 void AddDetails();
 DManifest AddFastenings();
 
-void Darken(std::vector<Item>& items); // corners and what lies under something
-std::string BodyProbe();               // where the body is, for parts that the game adds
+void Darken(std::vector<Item>& items);  // corners and what lies under something
+void Weather(std::vector<Item>& items); // dust, oil, heat and what hands have polished
+void AddDust();                         // after the shadows, which it takes from the paint
+void MapDust(Engine::Material& material);
+std::string BodyProbe(); // where the body is, for parts that the game adds
 
 // Measures and shapes that several groups share, mm.
 
 inline constexpr double WheelRadius = 203.2, Wheelbase = 1180;
-inline constexpr double ColumnTop = 55; // radius of the steering column's cover where the handlebar's begins
+inline constexpr double ColumnTop = 44; // radius of the steering column's cover where the handlebar's begins
 inline constexpr Point3 ColumnAxis{0, 0.946, -0.326};
 /// A point on the steering axis at a height, moved forwards from it.
 inline Point3 OnColumn(double y, double forward = 0) { return {0, y, 1020 + (720 - y) * 0.3446 + forward}; }
+/// Turns any material black: slots and gaps need none of their own, which would be one more thing to draw.
+inline constexpr Engine::Colour Gap{0.1f, 0.1f, 0.1f};
 /// 0 before, 1 after, without a kink in its curvature.
 double Ease(double from, double to, double x);
 
@@ -86,8 +89,12 @@ Skin Steel(const Form& form, double cell, size_t triangles,
 
 /// The frame's outer skin without its openings: doors, strips and letters lie on it.
 const Form& BodySkin();
+/// The turned rim in which the column's cover ends, and the handlebar's.
+Skin ColumnRim(Point3 face, Point3 away);
 /// What is cut out of it under a side door.
 Form DoorOpening(bool right);
+/// Height of the front mudguard's lower edge.
+double MudguardHem(double z);
 /// The floor and the leg shield, one sheet.
 const Sheet& FloorAndShield();
 

@@ -1,95 +1,128 @@
 #include "scooter.h"
 
+/// The long saddle: a cushion whose skirt reaches down over the body, a pleated panel sewn on to it, a strap.
 namespace Torvella::Models {
 
-constexpr double Base = 679; // lower edge
+using Engine::Colour;
+
+constexpr double Base = 668;              // lower edge
+constexpr double Back = -84, Front = 536; // its ends
+constexpr Colour Cream{0.98f, 0.92f, 0.78f};
 
 static double Height(double z) {
 	// The rider sits lower than who sits behind.
 	static const Spline top(
-		{{-80, 762}, {-20, 777}, {80, 784}, {170, 781}, {250, 769}, {330, 765}, {410, 767}, {480, 773}, {540, 768}});
+		{{-90, 782}, {-20, 792}, {70, 791}, {170, 783}, {260, 773}, {340, 771}, {420, 777}, {480, 783}, {540, 783}});
 	return top(z);
 }
 
-/// The seat without its pleats. Its front end is narrower.
+/// Its front end is narrower, for the knees.
+static double HalfWidth(double z) { return 124.5 - 30 * Ease(220, 580, z) - 10 * Ease(100, -100, z); }
+
+/// The seat without its pleats.
 static Form Cushion() {
-	const auto halfWidth = [](double z, double y) {
-		return 119 - 28 * Ease(260, 560, z) - 8 * Ease(100, -80, z) - 7 * Ease(730, 690, y);
-	};
-	return Blow({{-122, float(Base), -60}, {122, 800, 530}}, halfWidth,
-				{{[](double z, double y) { return Height(z) - y; }, [](double, double) { return 50; }, 2.8},
-				 {[](double z, double y) { return 528 - 0.3 * (792 - y) - z; }, [](double, double) { return 80; }, 2.6},
-				 {[](double z, double) { return z + 56; }, [](double, double) { return 72; }, 2.6},
-				 {[](double, double y) { return y - Base; }, [](double, double) { return 9; }, 2.6}});
+	const auto halfWidth = [](double z, double y) { return HalfWidth(z) - 9 * Ease(740, 655, y); };
+	const auto behindFront = [](double z, double y) { return Front - (y - 745) * (y - 745) / 230 - z; };
+	const auto beforeBack = [](double z, double y) { return z - Back - (y - 715) * (y - 715) / 420; };
+	return Blow({{-132, Base, Back}, {132, 800, Front}}, halfWidth,
+				{{[](double z, double y) { return Height(z) - y; }, [](double, double) { return 66; }, 2.4},
+				 {behindFront, [](double, double) { return 100; }, 2.3},
+				 {beforeBack, [](double, double) { return 92; }, 2.4},
+				 {[](double, double y) { return y - Base; }, [](double, double) { return 8; }, 2.6}});
 }
 
-/// Round the seat at a height, on its surface.
-static std::vector<Point3> Round(const Form& seat, double y, double step) {
-	std::vector<Point3> path;
-	const Point3 middle{0, y, 230};
-	const int count = int(1500 / step);
-	for (int i = 0; i < count; ++i) {
-		const double turn = 2 * glm::pi<double>() * i / count;
-		const Point3 way = glm::normalize(Point3{std::cos(turn) * 0.42, 0, std::sin(turn)});
-		if (const auto on = seat.Hit(middle + way * 420.0, -way)) path.push_back(*on);
+/// Round the seat on its surface, at a height that depends on z. `count` points.
+static std::vector<Point3> Round(const Form& seat, const std::function<double(double)>& height, int count) {
+	std::vector<Point3> coarse;
+	for (int i = 0; i < 90; ++i) {
+		const double turn = glm::radians(4.0 * i);
+		Point3 p{150 * std::cos(turn), 0, (Back + Front) / 2 + 325 * std::sin(turn)};
+		for (int round = 0; round < 30; ++round) {
+			p.y = height(p.z);
+			p = seat.OnSurface(p);
+		}
+		coarse.push_back(p);
 	}
-	return path;
+	return Course(coarse, 1440.0 / count, true);
 }
 
-/// The top's padding: straight pleats between two seams, sewn on in one piece.
-static Skin Padding(const Form& seat) {
-	constexpr double From = -22, To = 492, High = 3, Rise = 1;
-	constexpr int Pleats = 21, Steps = 5;
-	static const Spline half({{-30, 66}, {0, 77}, {60, 82}, {240, 81}, {400, 68}, {470, 58}, {500, 48}});
-	return Patch(12, Pleats * Steps, [&](double u, double v) {
-		// More columns where the pleats come down to the seam.
-		const double across = std::sin((0.5 - u) * glm::pi<double>()), z = From + (To - From) * v;
-		const double puffed = std::sqrt(std::abs(std::sin(v * Pleats * glm::pi<double>())) + 0.01),
-					 inner = Ease(1, 0.84, std::abs(across)), ends = Ease(0, 0.008, v) * Ease(1, 0.992, v);
-		const Point3 under = seat.Hit({across * half(z), 860, z}, {0, -1, 0}).value_or(Point3{0, 770, z});
-		return under + seat.Normal(under) * (-0.6 + inner * ends * (Rise + High * puffed));
-	});
+/// The piping runs this far below the top.
+static double SeamHeight(double z) { return Height(z) - 27; }
+
+/// The top's padding: pleats from seam to seam, dark in their folds.
+static void AddPleats(Item& item, const Form& seat) {
+	constexpr double From = -46, To = 490, High = 5.5;
+	constexpr int Pleats = 16, Steps = 6, Columns = 10;
+	// More rows in the folds, more columns where the pleats come down to the seam.
+	const auto along = [](double v) {
+		return v - 0.7 * std::sin(v * Pleats * glm::two_pi<double>()) / (Pleats * glm::two_pi<double>());
+	};
+	const auto puffed = [&](double v) {
+		return std::sqrt(std::abs(std::sin(along(v) * Pleats * glm::pi<double>())) + 0.01);
+	};
+	item.Add(Look::Vinyl, Patch(Columns, Pleats * Steps, [&](double u, double v) {
+				 const double across = std::sin((0.5 - u) * glm::pi<double>()), z = From + (To - From) * along(v);
+				 const double half = seat.Hit({200, SeamHeight(z) + 2, z}, {-1, 0, 0}).value().x;
+				 const Point3 under = seat.Hit({across * half, 830, z}, {0, -1, 0}).value();
+				 const double full = std::sqrt(1.02 - std::pow(across, 4)) - 0.14;
+				 return under + seat.Normal(under) * (0.3 + full * (0.6 + High * puffed(v)));
+			 }));
+	Item::Coat& coat = item.coats.back();
+	for (size_t i = 0; i < coat.skin.points.size(); ++i) {
+		const double v = double(i / (Columns + 1)) / (Pleats * Steps);
+		coat.light.push_back(Colour{1, 1, 1} * float(0.42 + 0.58 * Ease(0, 0.8, puffed(v))));
+	}
+}
+
+/// A row of stitches along a closed line on the seat.
+static Skin Stitches(const Form& seat, const std::vector<Point3>& line) {
+	Skin skin;
+	for (size_t i = 0; i + 1 < line.size(); ++i) {
+		const Point3 up = seat.Normal(line[i]), from = seat.OnSurface(line[i]) + up * 0.5,
+					 way = (line[i + 1] - line[i]) * 0.62, side = glm::normalize(glm::cross(up, way)) * 1.3;
+		skin.Add(Patch(1, 1, [&](double u, double v) { return from + way * u + side * v; }));
+	}
+	return skin;
 }
 
 /// From one side of the seat over its top to the other.
 static void AddStrap(const Form& seat) {
-	const Form padded = seat.Grown(4);
+	constexpr double Z = 222;
 	std::vector<Point3> path, ups;
-	for (double turn = -84; turn <= 84.1; turn += 8) {
-		const double a = turn * Engine::DegToRad;
-		const Point3 way{std::sin(a), std::cos(a), 0}, from{0, 708, 226};
-		const Form& under = std::abs(turn) > 60 ? seat : padded;
-		if (const auto on = under.Hit(from + way * 200.0, -way)) {
-			path.push_back(*on);
-			ups.push_back(under.Normal(*on));
-		}
+	for (double turn = -90; turn <= 90.1; turn += 7.5) {
+		const Point3 way{std::sin(glm::radians(turn)), std::cos(glm::radians(turn)), 0};
+		const Form under = seat.Grown(1 + 5 * Ease(86, 64, std::abs(turn)));
+		path.push_back(under.Hit(Point3{0, 690, Z} + way * 200.0, -way).value());
+		ups.push_back(under.Normal(path.back()));
 	}
 	Item& strap = NewItem("ALD_cinghia_sella");
-	strap.Add(Look::Vinyl,
-			  Moulding(path, ups, {{14, -1}, {14, 2.2}, {12.5, 3.4}, {-12.5, 3.4}, {-14, 2.2}, {-14, -1}}));
-	for (const size_t end : {size_t(1), path.size() - 2})
-		strap.Add(Look::Chrome, Turned({{8, 2}, {8, 4.5}, {6, 6}, {0, 6.6}}, path[end], ups[end], 16));
+	strap.Add(Look::Vinyl, Moulding(path, ups, {{15, -2}, {15, 2.2}, {13, 3.6}, {-13, 3.6}, {-15, 2.2}, {-15, -2}}),
+			  {0.55f, 0.5f, 0.5f});
+	for (const size_t end : {size_t(0), path.size() - 2}) { // clamps
+		const std::vector<Point3> clamp{path[end], path[end + 1]};
+		strap.Add(Look::Chrome, Moulding(clamp, {ups[end], ups[end + 1]},
+										 {{19, -1}, {18, 4}, {14, 6}, {-14, 6}, {-18, 4}, {-19, -1}}));
+	}
 }
 
 void AddSeat() {
 	const Form seat = Cushion();
 	Item& item = NewItem("ALD_sella");
-	item.Add(Look::Vinyl, Steel(seat, 5, 1300));
-	item.Add(Look::Vinyl, Padding(seat));
-	item.Add(Look::Piping, BeadOn(seat, Round(seat, 748, 16), 4.5, 3.6, 4, true));
-	item.Add(Look::Chrome, BeadOn(seat, Round(seat, 688, 18), 9, 2.6, 4, true));
-	// Lock and the maker's plate at the back.
+	item.Add(Look::Vinyl, Steel(seat, 5, 1500));
+	AddPleats(item, seat);
+	item.Add(Look::White, BeadOn(seat, Round(seat, SeamHeight, 90), 5.5, 4.4, 3, true), Cream);
+	item.Add(Look::White,
+			 Stitches(seat, Round(
+								seat, [](double z) { return SeamHeight(z) - 8; }, 190)),
+			 Cream);
+	item.Add(Look::Chrome, BeadOn(seat,
+								  Round(
+									  seat, [](double) { return Base + 10; }, 76),
+								  9, 3, 3, true));
+	// Its lock.
 	item.Add(Look::Chrome,
-			 Turned({{8, -4}, {8, 3}, {6.5, 4.5}, {0, 5}}, seat.OnSurface({0, 716, -56}), {0, 0.1, -1}, 18));
+			 Turned({{9, -4}, {9, 3}, {7, 4.5}, {0, 5}}, seat.OnSurface({0, 712, Back}), {0, 0.1, -1}, 14));
 	AddStrap(seat);
-
-	// It rests on the body with rubber buffers.
-	Item& buffers = NewItem("ALD_gommini_sella");
-	for (const double x : {-72.0, 72.0})
-		for (const double z : {4.0, 446.0}) {
-			const Point3 on = BodySkin().Hit({x, 760, z}, {0, -1, 0}).value_or(Point3{x, 670, z});
-			buffers.Add(Look::Rubber, Turned({{13, -3}, {13, 2}, {11, Base + 3 - on.y}}, on, {0, 1, 0}, 14));
-		}
 }
 
 } // namespace Torvella::Models

@@ -5,44 +5,67 @@ namespace Torvella::Models {
 
 using Engine::Vec3;
 
-/// The side doors' shape, read as (z, y).
-static Line Door(double grown) { return Rounded({{36, 352}, {356, 334}, {372, 536}, {58, 566}}, 34, grown); }
+/// The side doors follow the drops in which they lie. Read as (z, y).
+static const Line& Door() {
+	// clang-format off
+	static const Line door({{27, 366}, {37, 338}, {67, 326.5}, {105, 325}, {183, 325}, {258, 325}, {295, 326.5}, {326, 338}, {339, 372},
+							{335, 446}, {306, 510}, {242, 538}, {153, 539}, {83, 514}, {41, 448}}, true);
+	// clang-format on
+	return door;
+}
 
-Form DoorOpening(bool right) { return right ? Through(Door(-9), 0, 90, 300) : Through(Door(-9), 0, -300, -90); }
+static Form AcrossDoor(bool right) { return right ? Through(Door(), 0, 130, 300) : Through(Door(), 0, -300, -130); }
+
+Form DoorOpening(bool right) { return AcrossDoor(right).Grown(-9); }
+
+static Point3 OnFlank(double side, double z, double y) {
+	return BodySkin().Hit({side * 260, y, z}, {-side, 0, 0}).value();
+}
+
+/// On the body, `inset` mm within a door's edge, a point about every `step`.
+static std::vector<Point3> RoundDoor(double side, double inset, double step) {
+	std::vector<Point3> path;
+	const int count = int(Door().Length() / step);
+	for (int i = 0; i < count; ++i) {
+		const double s = Door().Length() * i / count;
+		const Point2 way = Door().Direction(s), p = Door().At(s) + Point2{-way.y, way.x} * inset;
+		path.push_back(OnFlank(side, p.x, p.y));
+	}
+	return path;
+}
 
 static void AddDoors() {
 	for (const bool right : {true, false}) {
-		const Form across = right ? Through(Door(0), 0, 90, 300) : Through(Door(0), 0, -300, -90);
-		const Form panel = Cut(Common(BodySkin().Grown(3.4), across, 3.2), BodySkin().Grown(-4), 3);
-		const auto back = [](Point3 p, Vec3) { return BodySkin().distance(p) < -1; };
-		const auto front = [](Point3 p, Vec3) { return BodySkin().distance(p) >= -1; };
+		const Form panel = Cut(Common(BodySkin().Grown(2.2), AcrossDoor(right), 3), BodySkin().Grown(-6), 3);
+		const auto back = [](Point3 p, Vec3) { return BodySkin().distance(p) < -2; };
+		const auto front = [](Point3 p, Vec3) { return BodySkin().distance(p) >= -2; };
 		NewItem(right ? "ALD_cofano_dx" : "ALD_sportello_bauletto")
-			.Add(Look::Paint, Steel(panel, 2.8, 1100, back))
-			.Add(Look::Paint, Steel(panel, 2.8, 160, front));
-		// The seal stays on the frame.
-		std::vector<Point3> seal;
-		const Line edge = Door(0.6);
-		const int count = int(edge.Length() / 11);
-		for (int i = 0; i < count; ++i) {
-			const Point2 p = edge.At(edge.Length() * i / count);
-			seal.push_back(
-				BodySkin().Hit({right ? 260 : -260, p.y, p.x}, {right ? -1 : 1, 0, 0}).value_or(Point3{0, p.y, p.x}));
-		}
+			.Add(Look::Paint, Steel(panel, 2.2, 1200, back))
+			.Add(Look::Paint, Steel(panel, 2.2, 160, front));
+		// The seal stays on the frame; its lip holds the opening's edge.
+		const double side = right ? 1 : -1;
+		std::vector<Point3> lip = RoundDoor(side, 10, 19);
+		for (Point3& p : lip) p -= BodySkin().Normal(p) * 5.5;
 		NewItem(right ? "ALD_guarnizione_cofano" : "ALD_guarnizione_bauletto")
-			.Add(Look::Rubber, BeadOn(BodySkin(), seal, 5, 1.6, 3, true));
+			.Add(Look::Rubber, BeadOn(BodySkin(), RoundDoor(side, 0, 9), 5, 1.5, 2, true))
+			.Add(Look::Rubber, Hose(lip, 13, 4, true));
 	}
+}
+
+/// Behind the doors, where the warm air leaves: pressed hoods, each over its slot.
+static void AddLouvres() {
 	Item& grille = NewItem("ALD_griglia_cofano");
-	const Form under = BodySkin().Grown(3.4);
-	for (int i = 0; i < 5; ++i) {
-		const double z = 302 + 9.5 * i;
-		const auto at = [&](double share) { return Point3{215, 392 + 112 * share, z + 10 * share}; };
-		std::vector<Point3> path;
-		for (double t = 0; t <= 1.001; t += 0.125) path.push_back(at(t));
-		for (Point3& p : path) p = under.Hit(p, {-1, 0, 0}).value_or(p);
-		grille.Add(Look::Paint, BeadOn(under, RoundEnded(path, 7.5), 7.5, 3.4, 6));
-		for (Point3& p : path) p.z += 4.6;
-		grille.Add(Look::Plastic, BeadOn(under, RoundEnded(path, 2.6), 2.6, 0.5, 2));
-	}
+	for (const double side : {1.0, -1.0})
+		for (int i = 0; i < 4; ++i) {
+			const double y = 366 + 22 * i, from = -156 + 9 * i + 2.5 * i * i, to = -6 + 1.4 * i * i;
+			const auto line = [&](double down, double width) {
+				std::vector<Point3> path;
+				for (int k = 0; k <= 7; ++k) path.push_back(OnFlank(side, from + (to - from) * k / 7, y - down));
+				return RoundEnded(path, width);
+			};
+			grille.Add(Look::Paint, BeadOn(BodySkin(), line(0, 11), 11, 4.5, 4));
+			grille.Add(Look::Rubber, BeadOn(BodySkin(), line(6.5, 6), 6, 2.4, 2), {0.5f, 0.5f, 0.5f});
+		}
 }
 
 namespace {
@@ -76,10 +99,10 @@ std::vector<Point2> Scaled(std::vector<Point2> section, double by) {
 
 /// A trim that holds the metal's edge between its lips: from the floor's rear end up, over the shield and down again.
 static void AddEdges() {
-	const std::vector<Point2> section{{4.2, -5.4}, {5.6, -5.4}, {6.2, -4.6},  {6.3, 0.4},   {4.6, 4.4},  {0, 6.2},
-									  {-4.6, 4.4}, {-6.3, 0.4}, {-6.2, -4.6}, {-5.6, -5.4}, {-4.2, -5.4}};
+	const std::vector<Point2> section{{4.2, -6.4}, {6.2, -6},   {6.3, 0.4}, {4.6, 4.4},  {0, 6.2},
+									  {-4.6, 4.4}, {-6.3, 0.4}, {-6.2, -6}, {-4.2, -6.4}};
 	const std::vector<Point2> sleeve = Scaled(section, 1.2);
-	constexpr double Rear = 122, Corner = 640, Sleeve = 20; // mm along the sheet
+	constexpr double Rear = 92, Corner = 640, Sleeve = 20; // mm along the sheet
 	const Line& outline = FloorAndShield().outline;
 	const auto edge = [&](double along, double side) { return outline.Nearest({along, side * 180}).s; };
 	// The outline runs up on the left and down on the right.
@@ -99,15 +122,14 @@ static void AddEdges() {
 
 /// Rubber strips to stand on, in rails that end in caps.
 static void AddStrips() {
-	const std::vector<Point2> rubber{{4.2, -1},   {3.8, 5},  {1.7, 5},  {1.2, 4.1},
-									 {-1.2, 4.1}, {-1.7, 5}, {-3.8, 5}, {-4.2, -1}},
-		rail{{7.2, -2}, {7, 2.2}, {6.4, 2.8}, {-6.4, 2.8}, {-7, 2.2}, {-7.2, -2}},
-		cap{{7.8, -2}, {7.6, 5}, {6.4, 6.2}, {-6.4, 6.2}, {-7.6, 5}, {-7.8, -2}};
+	const std::vector<Point2> rubber{{4.8, -1}, {4.6, 7}, {2.6, 9}, {-2.6, 9}, {-4.6, 7}, {-4.8, -1}},
+		rail{{8.2, -2}, {8, 3.6}, {7, 4.6}, {-7, 4.6}, {-8, 3.6}, {-8.2, -2}},
+		cap{{8.6, -2}, {8, 7}, {5, 10}, {-5, 10}, {-8, 7}, {-8.6, -2}};
 	const Form& skin = BodySkin();
 	Item& rails = NewItem("ALD_canaline_pedana");
 	int number = 0;
 	for (const double side : {-1.0, 1.0})
-		for (const double x : {119.0, 137.5, 156.0}) {
+		for (const double x : {121.0, 143.0, 165.0}) {
 			const auto strip = [&](double from, double to, const std::vector<Point2>& section) {
 				std::vector<Point3> path, ups;
 				const int count = int((to - from) / 34) + 1;
@@ -118,35 +140,56 @@ static void AddStrips() {
 					}
 				return Moulding(path, ups, section);
 			};
-			constexpr double From = 506, To = 874, Cap = 13;
+			constexpr double From = 486, To = 874, Cap = 13;
 			NewItem("ALD_listello_pedana_" + std::to_string(++number)).Add(Look::Rubber, strip(From, To, rubber));
 			rails.Add(Look::Aluminium, strip(From, To, rail));
-			for (const double end : {From - 5, To + 5 - Cap}) {
-				rails.Add(Look::Aluminium, strip(end, end + Cap, cap));
-				const Point3 middle =
-					skin.Hit({side * x, 420, end + Cap / 2}, {0, -1, 0}).value_or(Point3{side * x, 292, end});
-				rails.Add(Look::Steel,
-						  Turned({{2.6, 0}, {2.2, 0.9}, {0, 1.4}}, middle + Point3{0, 6, 0}, {0, 1, 0}, 8));
-			}
+			for (const double end : {From - 5, To + 5 - Cap}) rails.Add(Look::Aluminium, strip(end, end + Cap, cap));
 		}
+}
+
+/// A ribbed mat over the tunnel, between two bright edges.
+static void AddMat() {
+	constexpr double From = 505, To = 925;
+	constexpr int Ribs = 11, Steps = 6;
+	const Form& skin = BodySkin();
+	const auto on = [&](double across, double along) { // -1..1, 0..1
+		return skin.Hit({across * (52 + 18 * along), 420, From + (To - From) * along}, {0, -1, 0}).value();
+	};
+	Item& mat = NewItem("ALD_tappetino");
+	mat.Add(Look::Rubber, Patch(6, Steps, [&](double u, double v) { return on(1 - 2 * u, v) + Point3{0, 1.5, 0}; }));
+	for (int i = 0; i < Ribs; ++i) {
+		std::vector<Point3> rib;
+		for (int k = 0; k <= Steps; ++k) rib.push_back(on(1.76 * i / (Ribs - 1) - 0.88, 0.02 + 0.96 * k / Steps));
+		mat.Add(Look::Rubber, BeadOn(skin, RoundEnded(rib, 7), 7, 5, 3));
+	}
+	std::vector<Point3> edge;
+	const Line outline = Rounded({{-60, 0}, {60, 0}, {60, To - From}, {-60, To - From}}, 14);
+	for (double s = 0; s < outline.Length() - 4;) {
+		const Point2 p = outline.At(s);
+		edge.push_back(on(p.x / 60, p.y / (To - From)));
+		s += p.y < 45 || p.y > To - From - 45 ? 8 : 30;
+	}
+	mat.Add(Look::Aluminium, BeadOn(skin, edge, 7, 4, 3, true));
 }
 
 /// Bars in a frame, black behind them.
 static void AddHorn() {
 	const Form& skin = BodySkin();
-	constexpr double Middle = 720, High = 52, Half = 33, Round = 11;
+	constexpr double Middle = 592, High = 46, Half = 27, Round = 14;
 	const auto on = [&](double x, double y) {
 		return skin.Hit({x, Middle + y, 1250}, {0, 0, -1}).value_or(Point3{x, Middle + y, 1060});
 	};
 	Item& horn = NewItem("ALD_clacson");
-	horn.Add(Look::Plastic, Patch(8, 6, [&](double u, double v) {
-				 return on((0.5 - u) * 2 * Half, (v - 0.5) * 2 * High) + Point3{0, 0, 0.5};
-			 }));
+	const auto behind = [&](double u, double v) {
+		const double y = (v - 0.5) * 2 * High;
+		return on((u - 0.5) * 2 * (Half - 7 * Ease(High - Round, High + 4, std::abs(y))), y) + Point3{0, 0, 0.8};
+	};
+	horn.Add(Look::Plastic, Patch(8, 8, behind));
 	constexpr int Bars = 7;
 	for (int i = 0; i < Bars; ++i) {
 		std::vector<Point3> bar, ups;
 		for (double t = -1; t <= 1.001; t += 1.0 / 3) {
-			bar.push_back(on(Half * t, (i - (Bars - 1) / 2) * 12.6));
+			bar.push_back(on(Half * t, (i - (Bars - 1) / 2) * 11.4));
 			ups.push_back(skin.Normal(bar.back()));
 		}
 		horn.Add(Look::Chrome,
@@ -159,13 +202,15 @@ static void AddHorn() {
 		const Point2 p = edge.At(edge.Length() * i / count);
 		frame.push_back(on(p.x, p.y));
 	}
-	horn.Add(Look::Chrome, BeadOn(skin, frame, 7, 4.4, 6, true));
+	horn.Add(Look::Chrome, BeadOn(skin, frame, 7, 4.4, 4, true));
 }
 
 void AddTrim() {
 	AddDoors();
+	AddLouvres();
 	AddEdges();
 	AddStrips();
+	AddMat();
 	AddHorn();
 }
 

@@ -1,0 +1,106 @@
+#include "engine/core/random.h"
+#include "scooter.h"
+
+/// The marks of a machine that is ridden and looked after. They are colours of its points, multiplied into the
+/// material's, so they stay when the game paints it anew.
+namespace Torvella::Models {
+
+using Engine::Colour;
+using Engine::Vec3;
+
+namespace {
+
+constexpr Colour Clean{1, 1, 1}, RoadDirt{0.76f, 0.69f, 0.59f}, Oil{0.42f, 0.34f, 0.24f};
+constexpr Colour BlackRubber{0.35f, 0.375f, 0.43f}; // of the material, which has the colour of dust
+
+struct Spot {
+	Point3 at;
+	Vec3 normal;
+	float open; // to the light, 0..1: no rag gets into corners
+};
+
+Colour Mix(Colour from, Colour to, double share) { return Lerp(from, to, float(share)); }
+
+/// 0..1, in patches about `size` mm across.
+double Patches(Point3 p, double size) {
+	return Engine::Noise(float((p.z + 0.7 * p.x) / size + 40), float((p.y + 0.4 * p.x) / size + 40));
+}
+
+/// 1 at a place, 0 beyond `reach` mm from it.
+double Near(Point3 p, Point3 place, double reach) { return Ease(reach, 0, glm::distance(p, place)); }
+
+/// 0..1: low down, on what faces the road, and where the wheels throw it.
+double Dust(const Spot& spot) {
+	const Point3 p = spot.at;
+	const double low = Ease(430, 230, p.y) * (0.5 - 0.4 * spot.normal.y),
+				 thrown = Near(p, {0, 300, 980}, 330) * Ease(-0.3, 0.5, spot.normal.z) + Near(p, {0, 270, -300}, 260);
+	return std::min((low + 0.6 * thrown) * (0.45 + 1.1 * Patches(p, 55)), 1.0);
+}
+
+double Corner(const Spot& spot) { return Ease(0.95, 0.4, spot.open); }
+
+/// Oil creeps from the cylinder's foot and the kick-start's shaft and gathers underneath.
+Colour OnEngine(const Spot& spot) {
+	const double leak = Near(spot.at, {150, 150, 200}, 110) + Near(spot.at, {165, 125, 60}, 90),
+				 under = Ease(205, 115, spot.at.y);
+	return Mix(Clean, Oil,
+			   (0.5 * leak + 0.35 * under + 0.35 * Corner(spot)) * 1.5 * Ease(0.15, 0.85, Patches(spot.at, 22)));
+}
+
+/// Blue at the port, then straw, then rust; soot at the end.
+Colour OnExhaust(const Spot& spot) {
+	const double way = glm::distance(spot.at, Point3{118, 143, 246});
+	const Colour hot = Mix({0.84f, 0.88f, 1}, {1, 0.84f, 0.62f}, Ease(20, 110, way)),
+				 cool = Mix(Clean, {1, 0.78f, 0.62f}, Ease(0.35, 0.75, Patches(spot.at, 40)));
+	return Mix(Mix(hot, cool, Ease(120, 220, way)), Gap, 0.8 * Ease(50, -40, spot.at.z));
+}
+
+/// Pale where two riders have sat, dark towards the skirt.
+Colour OnSeat(const Spot& spot) {
+	const double sat = Near(spot.at, {0, 775, 350}, 220) + 0.6 * Near(spot.at, {0, 790, 70}, 200);
+	const Colour hide = Mix({0.62f, 0.56f, 0.55f}, {0.8f, 0.73f, 0.7f}, Ease(660, 790, spot.at.y));
+	return Mix(hide, Clean, 0.8 * sat + 0.5 * (Patches(spot.at, 45) - 0.4));
+}
+
+/// A wheel turns, so its dust lies in rings: on the tread, and in the corners of the rim.
+Colour OnWheel(Look look, const Spot& spot) {
+	const double radius = std::hypot(spot.at.y - WheelRadius, spot.at.z - (spot.at.z > Wheelbase / 2 ? Wheelbase : 0)),
+				 patches = Patches(spot.at, 40);
+	if (look == Look::Tyre) return Mix(BlackRubber, Clean, Ease(178, 202, radius) * (0.2 + 0.4 * patches));
+	if (look == Look::White) return Mix({1, 0.98f, 0.9f}, RoadDirt, Ease(0.3, 0.8, patches) * Ease(135, 172, radius));
+	return Mix(Clean, {0.62f, 0.56f, 0.48f}, Corner(spot) * (0.4 + patches));
+}
+
+/// Shoes rub the floor's rubber grey, hands the grips.
+Colour OnRubber(const Spot& spot) {
+	const Point3 p{std::abs(spot.at.x), spot.at.y, spot.at.z};
+	const double rubbed =
+		(Near(p, {140, 300, 760}, 200) + Near(p, {295, 1000, 880}, 70)) * std::max(spot.normal.y, 0.f);
+	return Mix(BlackRubber, Clean, 0.5 * Dust(spot) + 0.45 * rubbed);
+}
+
+Colour ColourAt(const Item& item, Look look, const Spot& spot) {
+	const std::string& name = item.name;
+	if (name.starts_with("ALD_ruota")) return OnWheel(look, spot);
+	if (look == Look::Rubber) return OnRubber(spot);
+	if (look == Look::Vinyl) return OnSeat(spot);
+	if (name.ends_with("_scarico") || name == "ALD_marmitta") return OnExhaust(spot);
+	if (name == "ALD_pedale_avviamento") return Clean; // a boot keeps it bright
+	if (name.starts_with("ALD_carter") || item.parent == "ALD_carter_sx") return OnEngine(spot);
+	return Mix(Clean, RoadDirt, 0.85 * Dust(spot) + 0.3 * Corner(spot));
+}
+
+} // namespace
+
+void Weather(std::vector<Item>& items) {
+	for (Item& item : items)
+		for (Item::Coat& coat : item.coats) {
+			coat.light.resize(coat.skin.points.size(), Clean);
+			for (size_t i = 0; i < coat.light.size(); ++i) {
+				const Spot spot{coat.skin.points[i], coat.skin.normals[i], coat.open.empty() ? 1 : coat.open[i]};
+				coat.light[i] = coat.light[i] * ColourAt(item, Look(coat.material), spot);
+			}
+		}
+}
+
+} // namespace Torvella::Models
