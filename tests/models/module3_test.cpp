@@ -62,6 +62,8 @@ TEST(Module3Models, HaveTheirMeasures) {
 	// The carburettor from the drain plug to the cable's elbow.
 	EXPECT_NEAR(Bounds("m3_coperchio_carburatore").max.z - Bounds("m3_vaschetta").min.z, CarbH, 4);
 	EXPECT_NEAR(OwnBounds("M3_Volano").min.z, FlyRimZ, 0.1f);
+	// The stock exhaust's seam and clamp hang no lower than its belly.
+	EXPECT_NEAR(OwnBounds("M3_Marmitta_Siluro").min.x, ExBodyX - SilBodyDia / 2, 1);
 }
 
 TEST(Module3Models, CountsAreRight) {

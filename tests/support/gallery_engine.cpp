@@ -183,8 +183,16 @@ constexpr View Views[] = {
 	{"M2_Cuscinetto_NU204", {0, 0, 0}, FromAbove},
 	{"M2_Paraolio_20x32x7", TurnedOver, FromAbove},
 	{"M2_Paraolio_22_7x47x7", {0, 0, 0}, FromAbove},
+	{"M3_Bobina_AT", {0, 0, 0}, {-1, 0.9f, -0.6f}},
+	{"M3_Carburatore", {0, 0, 0}, {-1, 0.55f, -0.1f}},
 	{"M3_Coperchio_Carburatore", TurnedOver},
 	{"M3_Coprivolano", TurnedOver},
+	{"M3_Filtro_Aria", {0, 0, 0}, {-0.45f, 0.6f, -1}},
+	{"M3_Ghigliottina", TurnedOver, {-1, 0.9f, -0.5f}},
+	{"M3_Pipetta", {0, 0, 0}, {-0.6f, 1.2f, -0.8f}},
+	{"M3_Scatola_BT", {0, 0, 0}, {1, 0.6f, 0.2f}},
+	{"M3_Statore", {0, 0, 0}, {0.5f, 1, -1}},
+	{"M3_Vaschetta", TurnedOver},
 	{"M3_Volano", TurnedOver},
 };
 

@@ -1,7 +1,6 @@
-#include "cast.h"
 #include "places.h"
 
-/// Carburettor with a flat slide, and its air filter. All of it is drawn on the manifold's end: y = the way of the air,
+/// Carburettor with a flat slide. All of it is drawn on the manifold's end: y = the way of the air,
 /// backwards; z = from the float bowl to the cable; the origin is the middle of the bore where the manifold ends.
 namespace Torvella::Models {
 
@@ -9,7 +8,6 @@ using namespace EngineModule3Spec;
 
 namespace {
 
-constexpr float MouthY = -15, FilterY = MouthY + CarbL;    // ends of the body
 constexpr float SlideY = 25;                               // middle of slide and bowl
 constexpr float BowlTopZ = -19, BowlZ0 = BowlTopZ - BowlH; // the bowl's joint and its bottom
 constexpr float TowerZ = 38, TopZ = BowlZ0 + CarbH;        // the cover's joint, and the end of its elbow
@@ -29,26 +27,24 @@ Outline SlideShape() {
 }
 /// The joint of body and bowl, seen along z.
 Outline BowlJoint() {
-	return (Circle(BowlDia + 2, Centre) + Hull({-BowlScrewX, SlideY}, 9, {BowlScrewX, SlideY}, 9)).Rounded(0, 5);
+	return (Circle(BowlDia + 2, Centre) + Hull({-BowlScrewX, SlideY}, 9, {BowlScrewX, SlideY}, 9))
+		.Rounded(0, 5)
+		.Coarse(0.1f);
 }
+Outline LidJoint() { return Rectangle(37, 31, Centre).Rounded(6).Coarse(0.08f); }
 std::vector<Vec2> BowlScrews() { return {{BowlScrewX, SlideY}, {-BowlScrewX, SlideY}}; }
 std::vector<Vec2> LidScrews() { return {{13.5f, SlideY + 11}, {-13.5f, SlideY - 11}}; }
 
 /// A screw that is turned by hand or with a driver, on its spring: along its own y, the head outside.
 Solid AdjustingScrew(float length) {
-	const Solid head =
-		Lathe(Pen(0, 0).To(3.4f, 0).To(3.4f, 3.2f).To(2.8f, 3.8f).To(0, 3.8f).Close(), Along::Y, 0, 360, 24) -
-		Block({-5, 2.6f, -0.45f}, {5, 5, 0.45f});
-	std::vector<Vec3> coil; // small: drawn with few pieces
-	constexpr int Steps = 12, Turns = 4;
+	constexpr int Steps = 9, Turns = 4;
+	std::vector<Vec3> coil;
 	for (int i = 0; i <= Steps * Turns; ++i) {
 		const Vec2 at = Polar(2.5f, 360.f * float(i) / Steps);
 		coil.push_back({at.x, -0.4f - (length - 1) * float(i) / (Steps * Turns), at.y});
 	}
-	SweepOptions round;
-	round.round = true;
-	const Solid spring = Plain(Sweep(Circle(0.9f, Vec2(0), 5), coil, round)).Of(PbrKind::SteelPolished);
-	return head.With(Cylinder(3.4f, -length - 2, 0.5f, Along::Y, Vec2(0), 16)).Of(PbrKind::Brass).With(spring);
+	const Solid screw = SlottedHead(7.4f, 3.8f, 16).With(Cylinder(3.4f, -length - 2, 0.5f, Along::Y, Vec2(0), 10));
+	return Plain(screw).Of(PbrKind::Brass).With(ThinWire(1, coil, 4).Of(PbrKind::AluMachined));
 }
 
 /// Die-cast: smooth faces, straight edges, thin ribs.
@@ -66,10 +62,10 @@ Solid RawBody() {
 							   .To(FilterInlet / 2, FilterY)
 							   .To(0, FilterY)
 							   .Close();
-	Solid body = Lathe(turned, Along::Y, 0, 360, 48);
+	Solid body = Lathe(turned, Along::Y, 0, 360, 40);
 	// The slide's tower with its flange and ribs.
-	body += Extrude(Rectangle(29.5f, 17.5f, Centre).Rounded(3.5f), -4, TowerZ - 2, Along::Z);
-	body += Extrude(Rectangle(37, 31, Centre).Rounded(6), TowerZ - 4.5f, TowerZ, Along::Z);
+	body += Extrude(Rectangle(29.5f, 17.5f, Centre).Rounded(3.5f).Coarse(0.08f), -4, TowerZ - 2, Along::Z);
+	body += Extrude(LidJoint(), TowerZ - 4.5f, TowerZ, Along::Z);
 	const Outline rib(
 		{{10, SlideY}, {TowerZ - 4, SlideY}, {TowerZ - 4, SlideY + 14.5f}, {17, SlideY + 9.5f}, {10, SlideY + 9.5f}});
 	for (const float x : {-9.f, 9.f}) body += Extrude(rib, x - 1.2f, x + 1.2f, Along::X);
@@ -78,19 +74,18 @@ Solid RawBody() {
 	body += Cone(46, 33, BowlTopZ + 3.5f, -3, Along::Z, Centre, 40);
 	body -= Block({-60, -6, -60}, {60, FilterY - 5.1f, BowlTopZ}); // room for the bowl
 	// Choke, fuel inlet, idle stop, mixture screw.
-	body += Extrude(Hull({10, 36}, 10, {21, 36}, 12), BowlTopZ + 2, 6, Along::Z) +
-			Cylinder(12, 5, 12.5f, Along::Z, {21, 36});
-	body += Cylinder(9.5f, -32, 0, Along::X, {-11.5f, SlideY + 12});
-	body += Cylinder(8.4f, 12, 19.8f, Along::X, {14, SlideY});
-	body += Cylinder(8, -21, -6, Along::X, {8, 3});
+	body += Extrude(Hull({10, 36}, 10, {21, 36}, 12).Coarse(0.08f), BowlTopZ + 2, 6, Along::Z) +
+			Cylinder(12, 5, 12.5f, Along::Z, {21, 36}, 20);
+	body += Cylinder(9.5f, -32, 0, Along::X, {-11.5f, SlideY + 12}, 18);
+	body += Cylinder(8.4f, 12, 19.8f, Along::X, {14, SlideY}, 18);
+	body += Cylinder(8, -21, -6, Along::X, {8, 3}, 18);
 	return body;
 }
 
 } // namespace
 
-static const Part Body("M3_Carburatore", {PbrKind::AluCast, 0.45f, 0.05f}, [] {
-	Solid body = RawBody();
-	// Bore, socket, trumpet and the slide's way.
+/// Bore, socket, trumpet and the slide's way; four slots let the clamp close the socket.
+static Solid Bored(Solid body) {
 	const float bore = ManId / 2, socket = BocchOd / 2 + 0.05f;
 	const Outline way = Pen(0, MouthY - 2)
 							.To(socket + 1.5f, MouthY - 2)
@@ -102,67 +97,60 @@ static const Part Body("M3_Carburatore", {PbrKind::AluCast, 0.45f, 0.05f}, [] {
 							.To(FilterInlet / 2 - 5, FilterY + 1)
 							.To(0, FilterY + 1)
 							.Close();
-	// Only the mouth is left as it was cast.
-	const auto mouth = [](Vec3 at, Vec3) { return at.y > 42.02f; };
-	body -= (Plain(Lathe(way, Along::Y, 0, 360, 40)).Of(PbrKind::AluCast, mouth) +
-			 Extrude(SlideShape().Grown(0.15f), SlideZ0, TowerZ + 5, Along::Z))
+	body -= (Lathe(way, Along::Y, 0, 360, 40) + Extrude(SlideShape().Grown(0.15f, true), SlideZ0, TowerZ + 5, Along::Z))
 				.Of(PbrKind::AluMachined);
-	// Four slots let the clamp close the socket.
-	const Solid slot =
-		Block({-0.8f, MouthY - 1, 8}, {0.8f, -5.5f, 30}) + Cylinder(2.6f, 8, 30, Along::Z, {0, -5.5f}, 16);
-	body -= slot.Turned(Along::Y, 45).Around(4, Along::Y);
+	body -= Block({-0.8f, MouthY - 1, 8}, {0.8f, -5, 30}).Turned(Along::Y, 45).Around(4, Along::Y);
 	// Faces of the joints, the chamber's ceiling, ways of the fuel up from the jets, threads of bowl and lid.
 	body = body.Of(PbrKind::AluMachined, [](Vec3 at, Vec3 normal) {
 		return (normal.z < -0.9f && at.z < BowlTopZ + 0.1f) || (normal.z > 0.9f && at.z > TowerZ - 0.1f) ||
 			   (normal.y > 0.9f && at.y > FilterY - 0.1f);
 	});
-	body -= Extrude(Circle(BowlDia - 7, Centre), BowlTopZ - 1, RoofZ, Along::Z);
-	Solid holes =
-		Cylinder(3.2f, RoofZ - 2, 0, Along::Z, Centre).With(Cylinder(3.4f, RoofZ - 2, -10.5f, Along::Z, {0, IdleJetY}));
-	for (const Vec2 at : BowlScrews()) holes = holes.With(Cylinder(3.8f, BowlTopZ - 2, BowlTopZ + 6, Along::Z, at));
-	for (const Vec2 at : LidScrews()) holes = holes.With(Cylinder(3.8f, TowerZ - 7, TowerZ + 2, Along::Z, at));
-	body -= holes.Of(PbrKind::AluMachined);
-	// Posts that carry the jets into the bowl, the float's hinge and the seat of its needle.
+	body -= Cylinder(BowlDia - 7, BowlTopZ - 1, RoofZ, Along::Z, Centre, 32);
+	Solid holes = Cylinder(3.2f, RoofZ - 2, 0, Along::Z, Centre, 12)
+					  .With(Cylinder(3.4f, RoofZ - 2, -10.5f, Along::Z, {0, IdleJetY}, 12));
+	for (const Vec2 at : BowlScrews()) holes = holes.With(Cylinder(3.9f, BowlTopZ - 2, BowlTopZ + 6, Along::Z, at, 14));
+	for (const Vec2 at : LidScrews()) holes = holes.With(Cylinder(3.9f, TowerZ - 7, TowerZ + 2, Along::Z, at, 14));
+	return body - holes.Of(PbrKind::AluMachined);
+}
+
+/// Posts that carry the jets into the bowl, the float's hinge and the seat of its needle.
+static Solid ChamberFittings() {
 	const auto post = [](Vec2 at, float diameter, float from, float thread) {
-		const Outline bore = Pen(0, from - 1)
-								 .To(thread / 2, from - 1)
-								 .To(thread / 2, from + 8)
-								 .To(1.6f, from + 8)
-								 .To(1.6f, 0)
-								 .To(0, 0)
-								 .Close();
-		return (Cone(diameter, diameter + 1.5f, from, RoofZ + 0.5f, Along::Z, Vec2(0), 32) -
-				Lathe(bore, Along::Z, 0, 360, 24))
-			.Moved({at, 0})
-			.Of(PbrKind::AluMachined);
+		const float r = diameter / 2, bore = thread / 2 + 0.05f, top = RoofZ + 0.5f - from;
+		const Solid upright =
+			Spun({{bore, 0.3f}, {bore + 0.3f, 0}, {r - 0.3f, 0}, {r, 0.3f}, {r + 0.75f, top}, {bore, top}}, 18,
+				 Ends::Joined);
+		return FacingFlywheel(upright, at, from);
 	};
-	body = body.With(post(Centre, 10.5f, MainJetZ, 5)).With(post({0, IdleJetY}, 7.5f, IdleJetZ, 4));
-	const Solid lug = Extrude(Rectangle(2.6f, 5.5f, {0, 4.6f}).Rounded(1), BowlTopZ - 5, RoofZ + 0.5f, Along::Z);
-	body = body.With(lug.Copies({{5.5f, 0, 0}, {-5.5f, 0, 0}}))
-			   .With(Cylinder(1.6f, -8, 8, Along::X, {BowlTopZ - 3, 3.5f}).Of(PbrKind::SteelPolished))
-			   .With(FacingClutch(Extrude(Hexagon(7), 0, 2.6f) - Cylinder(2.4f, 1, 4), {0, 11.5f}, RoofZ + 0.2f)
-						 .Of(PbrKind::Brass));
-	// Outside: idle stop, mixture screw, choke with its lever, fuel inlet.
-	body = body.With(AdjustingScrew(9).Turned(Along::Z, -90).Moved({28, SlideY, 14}));
-	body = body.With(AdjustingScrew(8).Turned(Along::Z, 90).Moved({-29, 3, 8}));
-	const Outline arm = Hull({21, 36}, 9, {33, 47}, 6) - Circle(2.6f, {33, 47});
-	body = body.With(Extrude(arm, 12.5f, 14, Along::Z).Of(PbrKind::SteelZinc))
-			   .With(FacingFlywheel(SlottedHead(6.5f, 2, 18), {21, 36}, 14).Of(PbrKind::SteelZinc));
-	const Outline barb = Pen(0, 0)
-							 .To(2.6f, 0)
-							 .To(2.6f, 6)
-							 .To(3.3f, 6)
-							 .To(2.6f, 9)
-							 .To(2.6f, 9.5f)
-							 .To(3.3f, 9.5f)
-							 .To(2.4f, 13)
-							 .To(1.5f, 13)
-							 .To(1.5f, 6)
-							 .To(0, 6)
-							 .Close();
-	const Solid inlet = Extrude(Hexagon(9), 0, 3.5f).With(Lathe(barb, Along::Y, 0, 360, 28).Moved({0, 3, 0}));
-	body = DieCast(body);
-	return OnManifold(body.With(inlet.Turned(Along::Z, 90).Moved({-32, SlideY + 12, -11.5f}).Of(PbrKind::Brass)));
+	const Solid lug = Block({-1.3f, 2.3f, BowlTopZ - 5}, {1.3f, 7.35f, RoofZ + 0.5f});
+	const Solid seat = FacingClutch(Extrude(Hexagon(7) - Circle(2.4f, Vec2(0), 12), 0, 2.6f), {0, 11.5f}, RoofZ + 0.2f);
+	return post(Centre, 10.5f, MainJetZ, 5)
+		.With(post({0, IdleJetY}, 7.5f, IdleJetZ, 4))
+		.With(lug.Copies({{5.5f, 0, 0}, {-5.5f, 0, 0}}))
+		.With(Cylinder(1.6f, -8, 8, Along::X, {BowlTopZ - 3, 3.5f}, 12).Of(PbrKind::AluMachined))
+		.With(seat.Of(PbrKind::Brass));
+}
+
+/// Idle stop, mixture screw, the choke's lever, the fuel's inlet, and the bore's size cast on the tower.
+static Solid OuterFittings() {
+	const Outline arm = Hull({21, 36}, 9, {33, 47}, 6).Coarse(0.08f) - Circle(2.6f, {33, 47}, 12);
+	const Solid choke = Extrude(arm, 12.5f, 14, Along::Z).With(FacingFlywheel(SlottedHead(6.5f, 2, 14), {21, 36}, 14));
+	const Solid barb = Spun(
+		{{2.6f, 3}, {2.6f, 8.7f}, {3.4f, 9}, {2.6f, 12.2f}, {3.4f, 12.6f}, {2.4f, 16}, {1.6f, 16}, {1.5f, 10}}, 14);
+	const Solid inlet = Extrude(Hexagon(9), 0, 3.5f).With(barb).Turned(Along::Z, 90).Moved({-32, SlideY + 12, -11.5f});
+	const Solid size = Extrude(Stamped("19", 9).MirroredX().Grown(0.25f, true).Coarse(0.15f).Moved({0, 24}),
+							   SlideY - 9.9f, SlideY - 8);
+	return AdjustingScrew(9)
+		.Turned(Along::Z, -90)
+		.Moved({28, SlideY, 14})
+		.With(AdjustingScrew(8).Turned(Along::Z, 90).Moved({-29, 3, 8}))
+		.With(Plain(choke).Of(PbrKind::AluMachined))
+		.With(inlet.Of(PbrKind::Brass))
+		.With(size);
+}
+
+static const Part Body("M3_Carburatore", {PbrKind::AluCast, 0.45f, 0.03f}, [] {
+	return OnManifold(Bored(Plain(RawBody())).With(ChamberFittings()).With(OuterFittings()));
 });
 
 /// A steel band, bent outwards into two ears that its screw pulls together.
@@ -175,7 +163,7 @@ static const Part Clamp("M3_Fascetta", {PbrKind::SteelZinc, 0.2f, 0.006f}, [] {
 		const float degrees = std::atan2(outside, x + T) * Engine::RadToDeg;
 		const Vec2 centre{x + T, outside};
 		Outline::Ring ring;
-		constexpr int Round = 40, Corner = 6;
+		constexpr int Round = 24, Corner = 4;
 		for (int i = 0; i <= Round; ++i) ring.push_back(Polar(Inner, -90 + (90 + degrees) * float(i) / Round));
 		for (int i = 0; i <= Corner; ++i)
 			ring.push_back(centre + Polar(Bend + T, 180 + degrees - degrees * float(i) / Corner));
@@ -187,8 +175,8 @@ static const Part Clamp("M3_Fascetta", {PbrKind::SteelZinc, 0.2f, 0.006f}, [] {
 		return Outline(ring);
 	}();
 	const float screwZ = Inner + 8.5f;
-	Solid clamp = Plain(Extrude(half + half.MirroredX(), From, To));
-	clamp -= Cylinder(5.2f, -10, 10, Along::X, {screwZ, Middle}, 32);
+	Solid clamp = Extrude(half + half.MirroredX(), From, To);
+	clamp -= Cylinder(5.2f, -10, 10, Along::X, {screwZ, Middle}, 16);
 	const Solid screw = HexScrew(5, 0.8f, 13, 8, 3.5f).Turned(Along::Z, -90).Moved({Gap + T, Middle, screwZ});
 	const Solid nut = HexBody(8, 0, 4).Turned(Along::Z, 90).Moved({-Gap - T, Middle, screwZ});
 	return OnManifold(clamp.With(screw).With(nut));
@@ -243,10 +231,10 @@ static const Part IdleJet("M3_Getto_Minimo", {PbrKind::Brass, 0.1f, 0.004f}, [] 
 /// Two cans, each soldered from two pressed halves of thin brass, on an arm that swings on the body's pin.
 static const Part Float("M3_Galleggiante", {PbrKind::Brass, 0.25f, 0.01f}, [] {
 	constexpr float Top = BowlTopZ - 5.5f, Bottom = BowlZ0 + 7, Seam = (Top + Bottom) / 2, ArmT = 0.8f;
-	const Outline half = (Circle(BowlDia - 10.5f, Centre) & Rectangle(30, 60, {15 + 7.5f, SlideY})).Rounded(4).Fine(2);
+	const Outline half = (Circle(BowlDia - 10.5f, Centre) & Rectangle(30, 60, {15 + 7.5f, SlideY})).Rounded(4);
 	constexpr float Edge = 2.6f, Overlap = 0.3f; // the upper half grips round the lower one
-	const Solid upper = Pressed(half, Seam - 1.2f, Top, Edge);
-	const Solid lower = Pressed(half.Grown(-Overlap), 0, Seam - Bottom, Edge).Mirrored(Along::Z).Moved({0, 0, Seam});
+	const Solid upper = Pressed(half, Seam - 1.2f, Top, Edge, 4);
+	const Solid lower = Pressed(half.Grown(-Overlap), 0, Seam - Bottom, Edge, 4).Mirrored(Along::Z).Moved({0, 0, Seam});
 	const Solid solder = Extrude(half.Grown(0.12f), Seam - 1.5f, Seam - 0.9f, Along::Z).Of(PbrKind::Nickel);
 	const Solid can = upper.With(lower).With(solder);
 	// The arm: one piece of sheet, its ends on the cans, its tongue under the inlet's needle, two ears bent up round
@@ -260,7 +248,7 @@ static const Part Float("M3_Galleggiante", {PbrKind::Brass, 0.25f, 0.01f}, [] {
 	// Solder where the arm meets the cans.
 	for (const float x : {-12.5f, 12.5f})
 		arm = arm.With(Cone(4, 2, Top + 0.1f, Top + 0.6f, Along::Z, {x, 20}, 20).Of(PbrKind::Nickel));
-	return OnManifold(Plain(can.With(can.Mirrored(Along::X)).With(arm)));
+	return OnManifold(can.With(can.Mirrored(Along::X)).With(arm));
 });
 
 /// Die-cast cup with the drain plug in its bottom.
@@ -274,14 +262,14 @@ static const Part Bowl("M3_Vaschetta", {PbrKind::AluCast, 0.4f, 0.02f}, [] {
 								.To(R, BowlTopZ)
 								.To(0, BowlTopZ)
 								.Close();
-	Solid bowl = Lathe(outside, Along::Z, 0, 360, 64).Moved({Centre, 0});
+	Solid bowl = Lathe(outside, Along::Z, 0, 360, 48).Moved({Centre, 0});
 	Solid ears;
 	for (const Vec2 at : BowlScrews())
 		ears = ears.With(Extrude(Hull(at, 9, Centre + 0.6f * (at - Centre), 17), BowlTopZ - EarT, BowlTopZ, Along::Z) -
 						 Extrude(Circle(BowlDia - 8, Centre), BowlTopZ - 9, BowlTopZ + 1, Along::Z));
 	bowl += ears;
 	// On the bottom a boss for the plug, held by ribs.
-	Solid bottom = Cone(13, 14.5f, BowlZ0 + 2, Floor + 1, Along::Z, Vec2(0), 40);
+	Solid bottom = Cone(13, 14.5f, BowlZ0 + 2, Floor + 1, Along::Z, Vec2(0), 24);
 	const Outline rib(
 		{{Floor + 0.5f, 4}, {Floor + 0.5f, R - 7}, {Floor - 0.9f, R - 8}, {BowlZ0 + 2.3f, 6.5f}, {BowlZ0 + 2.3f, 4}});
 	for (int i = 0; i < 4; ++i) bottom += Extrude(rib, -1.1f, 1.1f, Along::X).Turned(Along::Z, 45 + 90.f * float(i));
@@ -292,17 +280,16 @@ static const Part Bowl("M3_Vaschetta", {PbrKind::AluCast, 0.4f, 0.02f}, [] {
 							 .To(R - 2.8f, BowlTopZ + 1)
 							 .To(0, BowlTopZ + 1)
 							 .Close();
-	bowl -= Lathe(room, Along::Z, 0, 360, 56).Moved({Centre, 0});
+	bowl -= Lathe(room, Along::Z, 0, 360, 48).Moved({Centre, 0});
 	// A groove holds the joint's ring; the main jet dips into a well that stays full in every bend.
-	bowl -=
-		Lathe(Rectangle(1.1f, 2, {R - 1.4f, BowlTopZ}), Along::Z, 0, 360, 56).Moved({Centre, 0}).Of(PbrKind::RubberNBR);
+	bowl -= Lathe(Rectangle(1.1f, 2, {R - 1.4f, BowlTopZ}), Along::Z, 0, 360, 48).Moved({Centre, 0});
 	const Outline well = Pen(4.4f, Floor + 1.5f)
 							 .To(7, Floor + 1.5f)
 							 .To(6.2f, Floor + 3.4f)
 							 .To(5.9f, Floor + 8)
 							 .To(4.4f, Floor + 8)
 							 .Close();
-	bowl += Lathe(well, Along::Z, 0, 360, 40).Moved({Centre, 0});
+	bowl += Lathe(well, Along::Z, 0, 360, 20).Moved({Centre, 0});
 	const Outline web(
 		{{Floor + 1.5f, 6}, {Floor + 1.5f, R - 5}, {Floor + 4, R - 4}, {Floor + 4.6f, R - 7}, {Floor + 4.6f, 5.5f}});
 	Solid webs;
@@ -312,9 +299,8 @@ static const Part Bowl("M3_Vaschetta", {PbrKind::AluCast, 0.4f, 0.02f}, [] {
 	for (const Vec2 at : BowlScrews()) bowl -= Cylinder(4.4f, BowlTopZ - 20, 0, Along::Z, at, 24);
 	bowl =
 		bowl.Of(PbrKind::AluMachined, [](Vec3 at, Vec3 normal) { return normal.z > 0.9f && at.z > BowlTopZ - 0.1f; });
-	bowl = DieCast(bowl);
-	const Solid washer = FlatWasher(11.5f, 6, 0.8f).Of(PbrKind::Copper);
-	const Solid plug = HexBody(9, 0, 2, true, false).With(washer.Moved({0, 1.3f, 0})).With(Cylinder(5, 2, 5));
+	const Solid washer = CaptiveWasher(11.5f, 0.8f);
+	const Solid plug = HexBody(9, 0, 2, true, false).With(washer.Moved({0, 1.3f, 0}));
 	return OnManifold(bowl.With(FacingFlywheel(plug, Centre, BowlZ0).Of(PbrKind::Brass)));
 });
 
@@ -335,18 +321,18 @@ static const Part Needle("M3_Spillo", {PbrKind::SteelPolished, 0.05f, 0.003f}, [
 		section.To(R, z - 0.05f).To(0.6f, z).To(0.6f, z + 0.5f).To(R, z + 0.55f);
 	}
 	const Solid needle =
-		Lathe(section.To(R, Top - 0.3f).To(R - 0.3f, Top).To(0, Top).Close(), Along::Z, 0, 360, 24).Moved({Centre, 0});
+		Lathe(section.To(R, Top - 0.3f).To(R - 0.3f, Top).To(0, Top).Close(), Along::Z, 0, 360, 14).Moved({Centre, 0});
 	// An open ring that grips the groove on three sides.
 	const Outline clip = ((Circle(4.8f, Vec2(0), 40) - Circle(1.3f, Vec2(0), 24) - Rectangle(1.05f, 4, {0, 2.2f}) -
 						   Circle(1.1f, Vec2(0), 16).Copies({{-1.35f, -0.9f}, {1.35f, -0.9f}})))
 							 .Rounded(0.15f)
 							 .Moved(Centre);
-	return OnManifold(needle.With(Extrude(clip, ClipZ, ClipZ + 0.45f, Along::Z).Of(PbrKind::SteelZinc)));
+	return OnManifold(needle.With(Extrude(clip, ClipZ, ClipZ + 0.45f, Along::Z)));
 });
 
 /// Flat slide: cut away below on the side where the air comes in, with a pocket for spring and needle and a way for the
 /// cable and its nipple.
-static const Part Slide("M3_Ghigliottina", {PbrKind::Nickel, 0.3f, 0.01f}, [] {
+static const Part Slide("M3_Ghigliottina", {PbrKind::AluMachined, 0.3f, 0.01f}, [] {
 	Solid slide = Extrude(SlideShape(), SlideZ0, SlideZ1, Along::Z);
 	slide -= Cylinder(9, PocketZ, 60, Along::Z, Centre, 36) + Cylinder(2.2f, -20, 60, Along::Z, Centre, 20);
 	slide -= Extrude(Slot({7, SlideY}, {7, SlideY + 12}, 1.8f), -20, 60, Along::Z) +
@@ -354,6 +340,11 @@ static const Part Slide("M3_Ghigliottina", {PbrKind::Nickel, 0.3f, 0.01f}, [] {
 	// The lip over which the air is drawn in.
 	constexpr float Cutaway = 6, R = 16;
 	slide -= Cylinder(2 * R, -30, 30, Along::X, {SlideZ0 + Cutaway - R + 0.6f, SlideY + 9.5f}, 96);
+	// Its faces are relieved, so that they slide on their rims alone.
+	const Outline relief = Rectangle(14, 22, {-1.5f, 11}).Rounded(2.5f) - Rectangle(3.4f, 30, {0, 11});
+	for (const float side : {-1.f, 1.f})
+		slide -=
+			Extrude(relief.Coarse(0.05f), SlideY + side * SlideDepth / 2 - 0.7f, SlideY + side * SlideDepth / 2 + 0.7f);
 	// The idle stop bears on a ramp beside the groove.
 	slide -= Extrude(Outline({{2, SlideY - 6}, {12, SlideY - 6}, {12, SlideY - 2}, {2, SlideY - 2}}),
 					 SlideWidth / 2 - 1.2f, 20, Along::X);
@@ -374,22 +365,20 @@ static const Part Cover("M3_Coperchio_Carburatore", {PbrKind::AluCast, 0.4f, 0.0
 							 .To(5.2f, TowerZ + 11.5f)
 							 .To(0, TowerZ + 11.5f)
 							 .Close();
-	Solid cover = Extrude(Rectangle(37, 31, Centre).Rounded(6), TowerZ, Plate, Along::Z) +
-				  Lathe(dome, Along::Z, 0, 360, 44).Moved({Centre, 0});
+	Solid cover = Extrude(LidJoint(), TowerZ, Plate, Along::Z) + Lathe(dome, Along::Z, 0, 360, 28).Moved({Centre, 0});
 	// A raised edge, and ribs from the dome to the corners without a screw.
-	const Outline rim = Rectangle(37, 31, Centre).Rounded(6);
+	const Outline rim = LidJoint();
 	cover += Extrude(rim - rim.Grown(-2.2f), TowerZ + 1, Plate + 1.3f, Along::Z, 8);
 	const Outline rib({{Plate - 1, 4}, {Plate - 1, 19}, {Plate + 1.2f, 19}, {Plate + 5, 6}, {Plate + 5, 4}});
 	for (const float degrees : {45.f, 225.f})
 		cover += Extrude(rib, -1.1f, 1.1f, Along::X).Turned(Along::Z, degrees).Moved({Centre, 0});
-	for (const Vec2 at : LidScrews()) cover += Cylinder(10, TowerZ, Plate + 0.8f, Along::Z, at, 36);
+	for (const Vec2 at : LidScrews()) cover += Cylinder(10, TowerZ, Plate + 0.8f, Along::Z, at, 20);
 	const Outline passage =
 		Pen(0, TowerZ - 1).To(3.8f, TowerZ - 1).To(2.3f, TowerZ + 1).To(2.3f, TowerZ + 9).To(0, TowerZ + 9).Close();
-	cover -= Lathe(passage, Along::Z, 0, 360, 32).Moved({Centre, 0}).Of(PbrKind::AluMachined);
-	cover =
-		cover.Of(PbrKind::AluMachined, [](Vec3 at, Vec3 normal) { return normal.z < -0.9f && at.z < TowerZ + 0.1f; });
-	const Solid shank = Cylinder(3.8f, -5, 0.3f, Along::Y, Vec2(0), 24).With(Thread(4, 0.7f, -10, -4.2f));
-	const Solid screw = FacingFlywheel(SlottedHead(7, 2.6f).With(shank), {0, 0}, Plate + 0.8f).Of(PbrKind::SteelZinc);
+	cover -= Lathe(passage, Along::Z, 0, 360, 16).Moved({Centre, 0});
+	const Solid shank = Cylinder(3.7f, -10, 0.3f, Along::Y, Vec2(0), 14);
+	const Solid screw =
+		FacingFlywheel(SlottedHead(7, 2.6f, 20).With(shank), {0, 0}, Plate + 0.8f).Of(PbrKind::SteelZinc);
 	for (const Vec2 at : LidScrews()) cover = cover.With(screw.Moved({at, 0}));
 	// Elbow, towards the handlebar.
 	constexpr float R = 12;
@@ -399,78 +388,16 @@ static const Part Cover("M3_Coperchio_Carburatore", {PbrKind::AluCast, 0.4f, 0.0
 		const Vec2 at = Polar(R, 180 - turn);
 		elbow.push_back({0, SlideY - R - at.x, TopZ - R - 3 + at.y});
 	}
-	cover = cover.With(Plain(Wire(6, elbow)).Of(PbrKind::SteelZinc));
+	cover = cover.With(ThinWire(6, elbow, 16).Of(PbrKind::SteelZinc));
 	const Vec3 end = elbow.back();
-	const Solid adjuster = HexBody(8, 0, 4)
-							   .With(Thread(6, 0.75f, 3.8f, 6.8f))
-							   .With(Cylinder(5, 8, 11))
-							   .With(HexBody(8, 6.5f, 9))
-							   .Of(PbrKind::Brass);
-	const Outline boot =
-		Pen(0, 10).To(4.2f, 10).ArcTo({4.4f, 15}, 0.3f).ArcTo({3.2f, 20}, -0.4f).To(3, 24).To(0, 24).Close();
-	const Solid cable = Cylinder(4.6f, 20, 34, Along::Y, Vec2(0), 24).Of(PbrKind::PlasticBlack);
-	const Solid wire = Cylinder(1.4f, 33, 40, Along::Y, Vec2(0), 12).Of(PbrKind::SteelPolished);
-	return OnManifold(cover.With(adjuster.With(Lathe(boot, Along::Y, 0, 360, 28).Of(PbrKind::RubberNBR))
-									 .With(cable)
-									 .With(wire)
-									 .Turned(Along::Z, 180)
-									 .Moved(end)));
-});
-
-/// An element of paper in a slotted can of sheet, on a rubber collar with its clamp.
-static const Part AirFilter("M3_Filtro_Aria", {PbrKind::SteelBlack, 0.35f, 0.04f}, [] {
-	constexpr float Collar = FilterY - 7, Foot = FilterY + 4, End = Foot + 50, R = 42;
-	constexpr int Pleats = 44, Slots = 16;
-	Outline::Ring star;
-	for (int i = 0; i < 2 * Pleats; ++i) star.push_back(Polar(i % 2 ? R - 5.5f : R - 2.5f, 180.f * float(i) / Pleats));
-	const Solid element = Extrude(Outline(star) - Circle(FilterInlet + 2), Foot + 4, End - 4).Of(PbrKind::Cork);
-	Solid can = Lathe(Rectangle(0.9f, End - Foot - 8, {R - 1.6f, (Foot + End) / 2}), Along::Y, 0, 360, 64);
-	can -=
-		Extrude(Slot({0, Foot + 12}, {0, End - 12}, 7).Coarse(0.1f), R - 10, R + 5, Along::X).Around(Slots, Along::Y);
-	// Lids folded over the can; the outer one pressed in steps, its bolt in the middle.
-	const float hole = FilterInlet / 2 + 0.5f;
-	const Outline back = Pen(hole, Foot)
-							 .To(R - 3, Foot)
-							 .ArcTo({R, Foot + 3}, 0.8f)
-							 .To(R, Foot + 8)
-							 .To(R - 2, Foot + 8)
-							 .To(R - 2, Foot + 2)
-							 .To(hole, Foot + 2)
-							 .Close();
-	const Outline front = Pen(0, End - 4)
-							  .To(R - 2, End - 4)
-							  .To(R - 2, End - 8)
-							  .To(R, End - 8)
-							  .To(R, End - 3)
-							  .ArcTo({R - 3, End}, 0.8f)
-							  .To(R - 9, End)
-							  .ArcTo({R - 13, End - 2.5f}, -0.5f)
-							  .To(15, End - 2.5f)
-							  .ArcTo({11, End - 0.8f}, -0.5f)
-							  .To(0, End - 0.8f)
-							  .Close();
-	Solid filter = element.With(Plain(can).Of(PbrKind::SteelZinc))
-					   .With(Plain(Lathe(back, Along::Y, 0, 360, 60)))
-					   .With(Plain(Lathe(front, Along::Y, 0, 360, 60)));
-	const Solid bolt = FlatWasher(15, 5, 1).With(SlottedScrew(6, 1, 4, 10, 3.6f).Moved({0, 1, 0}));
-	filter = filter.With(bolt.Moved({0, End - 0.8f, 0}).Of(PbrKind::SteelZinc));
-	// Rubber collar over the carburettor's flange, drawn tight by a band.
-	const float r = FilterInlet / 2;
-	const Outline collar = Pen(r + 0.05f, Collar)
-							   .To(r + 3, Collar)
-							   .To(r + 3, Foot - 2)
-							   .ArcTo({r + 7, Foot + 1}, -0.8f)
-							   .To(r + 0.05f, Foot + 1)
-							   .Close();
-	const Outline band = Rectangle(0.9f, 7, {r + 3.4f, Collar + 5});
-	filter = filter.With(Lathe(collar, Along::Y, 0, 360, 64).Of(PbrKind::RubberNBR))
-				 .With(Plain(Lathe(band, Along::Y, 0, 360, 64)).Of(PbrKind::SteelZinc));
-	// The band's worm screw in its housing.
-	const Solid housing = Block({-5, Collar + 1.2f, r + 3.6f}, {5, Collar + 8.8f, r + 10.5f}) -
-						  Cylinder(5.6f, -6, 6, Along::X, {r + 7.4f, Collar + 5}, 24);
-	const Solid worm = Extrude(Hexagon(6.5f), 0, 3.5f) - Block({-5, 2.6f, -0.5f}, {5, 5, 0.5f});
-	const Solid screw = worm.With(Thread(5.4f, 1.2f, -12, 0.5f)).Turned(Along::Z, 90).Moved({-6, Collar + 5, r + 7.4f});
-	return OnManifold(filter.With(housing.With(screw).Of(PbrKind::SteelZinc)));
+	const Solid adjuster = Extrude(Hexagon(8), 0, 3)
+							   .With(Cylinder(5.4f, 2, 11, Along::Y, Vec2(0), 16))
+							   .With(Extrude(Hexagon(8).Turned(20), 6, 9));
+	const Solid cable = Spun(
+		{{3.6f, 10}, {4.4f, 10.6f}, {4.5f, 15}, {3.3f, 19}, {3.1f, 23.6f}, {2.3f, 24}, {2.3f, 33.6f}, {1.8f, 34}}, 16);
+	const Solid wire = Spun({{0.7f, 33}, {0.7f, 40}}, 8);
+	const Solid outlet = adjuster.With(wire).Of(PbrKind::SteelZinc).With(cable.Of(PbrKind::RubberNBR));
+	return OnManifold(cover.With(outlet.Turned(Along::Z, 180).Moved(end)));
 });
 
 } // namespace Torvella::Models

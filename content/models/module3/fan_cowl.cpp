@@ -1,4 +1,3 @@
-#include "cast.h"
 #include "places.h"
 
 /// Pressed cowl over the fan: the air comes in through its grille and leaves upwards, round the cylinder.
@@ -8,7 +7,7 @@ using namespace EngineModule3Spec;
 
 namespace {
 
-constexpr float FlangeT = 2, EdgeR = 7; // where it lies on the crankcase; its front edge is drawn round
+constexpr float FlangeT = 2; // where it lies on the crankcase
 constexpr float WasherT = 1;
 
 std::vector<Vec2> ScrewPlaces() {
@@ -18,55 +17,96 @@ std::vector<Vec2> ScrewPlaces() {
 }
 
 /// The drum's outside: within its flange, with a hollow beside each screw.
-Outline Drum() { return (FanHousing().Grown(-5) - Circle(12).Copies(ScrewPlaces())).Rounded(EdgeR + 1.5f, 7); }
+Outline Drum() { return (FanHousing().Grown(-5) - Circle(12).Copies(ScrewPlaces())).Rounded(8.5f, 7); }
 
-/// Slats like rings, turned outwards so that no finger gets through, on six spokes.
-Solid Grille() {
-	constexpr int Slats = 5;
-	const float rim = GrilleDia / 2, face = CoverFaceZ();
-	Solid grille = Lathe(Pen(0, face - 4.8f)
-							 .To(9, face - 4.8f)
-							 .To(10.5f, face - 1.6f)
-							 .To(9, face + 0.2f)
-							 .ArcTo({0, face + 1.4f}, 0.3f)
-							 .Close(),
-						 Along::Z, 0, 360, 36);
-	for (int i = 0; i < Slats; ++i) {
-		const float radius = 15 + (rim - 16.5f) / (Slats - 0.5f) * float(i);
-		const Outline slat = Pen(radius, face - 3.2f)
-								 .To(radius + 1, face - 3.6f)
-								 .To(radius + 3.6f, face - 0.9f)
-								 .To(radius + 3, face)
-								 .Close();
-		grille = grille.With(Lathe(slat, Along::Z, 0, 360, 36));
+/// How far a ring lies from the crank, in a direction.
+float Reach(const Outline::Ring& ring, Vec2 way) {
+	const Vec2 across = RightOf(way);
+	float reach = 0;
+	for (size_t i = 0; i < ring.size(); ++i) {
+		const Vec2 a = ring[i], b = ring[(i + 1) % ring.size()];
+		const float offA = glm::dot(a, across), offB = glm::dot(b, across);
+		if (offA * offB <= 0 && offA != offB)
+			reach = std::max(reach, glm::dot(glm::mix(a, b, offA / (offA - offB)), way));
 	}
-	const Solid spoke = Extrude(Rectangle(4, rim - 8, {0, (rim + 9) / 2}), face - 4, face - 0.6f, Along::Z, 8);
-	return grille.With(spoke.Around(6, Along::Z));
+	return reach;
+}
+
+/// How much room the air has at a heading, 0..1: the snail begins beside the outlet and grows all the way round to it.
+float Swell(float headingDeg) {
+	constexpr float TongueDeg = 33, TongueWidthDeg = 9;
+	const float way = std::fmod(headingDeg - TongueDeg + 720, 360.f);
+	return std::max(Engine::Clamp01(way / 310), 1 - Engine::SmoothStep(0, 1, way / TongueWidthDeg));
+}
+
+/// The sheet cut through at one heading, as (radius, z): from the flange up the wall, over the snail's shoulder, down
+/// into the mouth and back inside.
+std::vector<Vec2> Section(float wall, float swell) {
+	const float face = CoverFaceZ(), mouth = GrilleDia / 2, foot = CoverRimZ + 0.5f;
+	const float crest = Engine::Lerp(60, wall - 11, swell), shoulder = face - Engine::Lerp(9, 2.5f, swell),
+				t = CoverWall;
+	const float step = glm::mix(face, shoulder, 0.75f);
+	return {{wall, foot},
+			{wall, foot + 4},
+			{wall, shoulder - 4.5f},
+			{wall - 0.9f, shoulder - 1.7f},
+			{wall - 3.6f, shoulder},
+			{crest + 5, step},
+			{crest + 3.2f, step + 0.35f * (face - step)},
+			{crest + 1.4f, face - 0.25f},
+			{crest, face},
+			{mouth + 7, face},
+			{mouth + 5.8f, face + 0.3f},
+			{mouth + 4, face + 1.5f},
+			{mouth + 1.8f, face + 1.3f},
+			{mouth + 0.3f, face - 0.6f},
+			{mouth - 0.5f, face - 6},
+			{mouth + 1, face - 6},
+			{mouth + 1.8f, face - t},
+			{crest, face - t},
+			{crest + 4, step - t + 0.3f},
+			{wall - 3.4f, shoulder - t},
+			{wall - t, shoulder - 4.5f},
+			{wall - t, foot}};
+}
+
+Solid Snail() {
+	constexpr int Steps = 144;
+	const Outline::Ring drum = Drum().rings.at(0);
+	Rings sections;
+	for (int i = 0; i < Steps; ++i) {
+		const float heading = 360.f * float(i) / Steps;
+		const Vec2 way = OnCrank(1, heading);
+		sections.emplace_back();
+		for (const Vec2 at : Section(Reach(drum, way), Swell(heading))) sections.back().push_back({way * at.x, at.y});
+	}
+	return Skinned(sections, Ends::Joined);
+}
+
+/// Straight louvres, tilted against the spray from the road, on two ribs.
+Solid Grille() {
+	constexpr int Louvres = 8;
+	constexpr float Pitch = GrilleDia / (Louvres + 0.6f), RibAt = 15;
+	const float rim = GrilleDia / 2 + 0.6f, face = CoverFaceZ();
+	const auto chord = [&](float off) { return std::sqrt(rim * rim - off * off); };
+	const Outline blade = Slot({-2.2f, -1.7f}, {2.2f, 1.7f}, 1.8f).Coarse(0.1f);
+	Solid grille;
+	for (int i = 0; i < Louvres; ++i) {
+		const float x = Pitch * (float(i) - (Louvres - 1) / 2.f), half = chord(std::abs(x) - 2);
+		grille = grille.With(Extrude(blade.Moved({x, face - 3.2f}), -half, half));
+	}
+	const float half = chord(RibAt);
+	for (const float y : {-RibAt, RibAt})
+		grille = grille.With(Extrude(Rectangle(5, 3, {face - 2.8f, y}).Rounded(1).Coarse(0.1f), -half, half, Along::X));
+	return grille;
 }
 
 } // namespace
 
-static const Part Cowl("M3_Coprivolano", {PbrKind::AluMachined, 0.3f, 0.04f}, [] {
-	Solid cowl = Pressed(Drum(), CoverRimZ + 0.5f, CoverFaceZ(), EdgeR) -
-				 Pressed(Drum().Grown(-CoverWall), CoverRimZ - 5, CoverFaceZ() - CoverWall, EdgeR - CoverWall, 2);
-	const Outline flange = FanHousing() - Drum().Grown(-CoverWall) - Circle(5.5f).Copies(ScrewPlaces());
-	cowl += Extrude(flange, CoverRimZ, CoverRimZ + FlangeT, Along::Z);
-	// Its edge is folded round the grille; a bead further out stiffens the sheet.
-	const float rim = GrilleDia / 2, face = CoverFaceZ(), inside = face - CoverWall, bead = 62;
-	cowl -= Cylinder(2 * bead, 100, 130, Along::Z);
-	const Outline front = Pen(rim - 0.5f, face - 4)
-							  .To(rim + 0.9f, face - 4)
-							  .To(rim + 1.2f, inside)
-							  .To(bead + 0.4f, inside + 0.2f)
-							  .To(bead + 3.5f, face - 0.3f)
-							  .To(bead + 3.5f, face + 0.05f)
-							  .ArcTo({bead - 3.5f, face}, 1.3f)
-							  .To(rim + 5, face)
-							  .ArcTo({rim - 0.5f, face + 0.2f}, 1.3f)
-							  .Close();
-	Solid disc = Lathe(front, Along::Z, 0, 360, 72);
-	for (Solid::Face& face : disc.faces) face.whole = true;
-	return Plain((cowl + disc).With(Grille()));
+static const Part Cowl("M3_Coprivolano", {PbrKind::AluCast, 0.3f, 0.04f}, [] {
+	const Outline flange =
+		(FanHousing() - Drum().Grown(-CoverWall / 2)).Coarse(0.08f) - Circle(5.5f, Vec2(0), 16).Copies(ScrewPlaces());
+	return Snail().With(Extrude(flange, CoverRimZ, CoverRimZ + FlangeT, Along::Z)).With(Grille());
 });
 
 template <int Number>

@@ -1,3 +1,4 @@
+#include "engine/core/random.h"
 #include "places.h"
 
 /// From the crankcase to the carburettor: studs, gasket, manifold, spigot and felt ring.
@@ -28,7 +29,7 @@ Outline Flange(float holes) {
 template <int Number>
 static Solid IntakeStud() {
 	constexpr float Depth = Number == 1 ? 6.3f : 12, Outside = StudM6Len - Depth;
-	const Solid shank = Cylinder(Stud + 0.03f, -StudPitch, 10, Along::Y, Vec2(0), 32);
+	const Solid shank = Cylinder(Stud + 0.03f, -StudPitch, 10, Along::Y, Vec2(0), 20);
 	return OnStud(Number, shank.With(Thread(Stud, StudPitch, -Depth, 0)).With(Thread(Stud, StudPitch, 9, Outside)), 0);
 }
 static const Part Stud1("M3_Prigioniero_Collettore_1", {PbrKind::SteelZinc, 0.15f}, IntakeStud<1>);
@@ -93,12 +94,25 @@ static const Part Spigot("M3_Bocchettone", {PbrKind::AluMachined, 0.2f}, [] {
 								.To(r - 0.6f, 3)
 								.To(ManId / 2, 3)
 								.Close();
-	return OnManifold(Lathe(section, Along::Y, 0, 360, 56));
+	return OnManifold(Lathe(section, Along::Y, 0, 360, 40));
 });
 
+/// Punched from a thick mat: square in section, and woolly all over.
 static const Part Felt("M3_Feltro", {PbrKind::BrakeLining, 0.5f}, [] {
-	const float from = 5.5f - BocchLen;
-	return OnManifold(Lathe(Rectangle(3.45f, 4.5f, {BocchOd / 2 + 1.78f, from + 2.25f}), Along::Y, 0, 360, 72));
+	constexpr int Steps = 72;
+	constexpr float Inner = BocchOd / 2 + 0.1f, From = 5.5f - BocchLen, Wool = 0.3f;
+	constexpr Vec2 Section[] = {{0, 0.3f},    {0.3f, 0},     {3.3f, 0},     {3.7f, 0.3f},  {3.7f, 1.6f},  {3.7f, 2.9f},
+								{3.7f, 4.1f}, {3.4f, 4.45f}, {2.4f, 4.45f}, {1.3f, 4.45f}, {0.3f, 4.45f}, {0, 4.1f}};
+	Engine::Random random(3);
+	Rings rings(Steps);
+	for (int i = 0; i < Steps; ++i)
+		for (const Vec2 at : Section) {
+			const float out = at.x * (1 - Wool / 3.7f * random.NextFloat()),
+						up = at.y + (at.y > 2 ? -Wool : Wool) * 0.6f * random.NextFloat();
+			const Vec2 round = Polar(Inner + out, 360.f * float(i) / Steps);
+			rings[size_t(i)].push_back({round.x, From + up, round.y});
+		}
+	return OnManifold(Skinned(rings, Ends::Joined));
 });
 
 } // namespace Torvella::Models

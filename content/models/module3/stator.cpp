@@ -9,6 +9,7 @@ namespace {
 
 constexpr int Poles = 6;
 constexpr float PoleDeg(int pole) { return PoleDeg0 + 60.f * float(pole); }
+constexpr float ShoeHalfDeg(int pole) { return pole == HtPole ? 20 : 17; }
 constexpr float CoreZ0 = 67, CoreZ1 = 79;       // laminated ring
 constexpr float CoilR0 = 30.5f, CoilR1 = 49.5f; // where the wire is wound
 constexpr float PoleWidth = 8, ShoeR = 52, CableR = 54.6f;
@@ -26,56 +27,65 @@ Outline CurvedSlot(float radius, float headingDeg, float length, float width) {
 Outline Core() {
 	Outline core = Washer(58, StatorHole + 1);
 	for (int i = 0; i < Poles; ++i) {
-		const float middle = 90 - PoleDeg(i), half = i == HtPole ? 20.f : 17.f;
+		const float middle = 90 - PoleDeg(i), half = ShoeHalfDeg(i);
 		core = core + Headed(Rectangle(PoleWidth, 30, {0, 40}), PoleDeg(i)) +
-			   Arc(CoilRingDia, 2 * ShoeR, middle - half, middle + half);
+			   Arc(CoilRingDia - 0.8f, 2 * ShoeR, middle - half, middle + half);
 	}
-	return core.Rounded(0.4f, 1.2f).Coarse(0.3f);
+	return core.Rounded(0.4f, 1.2f).Coarse(0.15f);
 }
 
-/// Copper wire, wound on the pole at the top: turns that the light makes round.
-Solid Winding(float width, float height) {
-	constexpr int Wires = 11;
-	const Outline::Ring loop = Rectangle(width, height).Rounded(3).Coarse(0.3f).rings.at(0);
-	const uint32_t around = uint32_t(loop.size());
-	Solid coil;
-	std::vector<Vec3> normals;
-	for (int row = 0; row < 2 * Wires; ++row)
-		for (uint32_t i = 0; i < around; ++i) {
-			const Vec2 along = loop[(i + 1) % around] - loop[(i + around - 1) % around];
-			const float y = CoilR0 + (CoilR1 - CoilR0) * (float(row) + 0.5f) / (2 * Wires);
-			coil.points.emplace_back(loop[i].x, y, loop[i].y);
-			const Vec2 out = glm::normalize(Vec2{along.y, -along.x});
-			normals.push_back(glm::normalize(Vec3{out.x, row % 2 ? 0.75f : -0.75f, out.y}));
+/// The edges of the core's sheets, where they show on the poles' shoes, and the rivets that hold the stack together.
+Solid Laminations() {
+	constexpr int Sheets = 6;
+	constexpr float Pitch = (CoreZ1 - CoreZ0) / Sheets, R = CoilRingDia / 2;
+	Solid all;
+	for (int pole = 0; pole < Poles; ++pole) {
+		Rings rings;
+		for (int i = 0; i <= 6; ++i) {
+			const float heading = PoleDeg(pole) + (ShoeHalfDeg(pole) - 0.6f) * (float(i) / 3 - 1);
+			rings.push_back({OnR(R - 1, heading, CoreZ1 - 0.2f), OnR(R - 1, heading, CoreZ0 + 0.2f)});
+			for (int sheet = 0; sheet < Sheets; ++sheet)
+				for (const Vec2 at : {Vec2{-0.3f, 0.1f}, {0, 0.3f}, {0, 0.8f}})
+					rings.back().push_back(OnR(R + at.x, heading, CoreZ0 + Pitch * (float(sheet) + at.y)));
 		}
-	const auto add = [&](uint32_t a, uint32_t b, uint32_t c) {
-		coil.faces.push_back(
-			{{a, b, c}, {normals[a], normals[b], normals[c]}, {}, false, int8_t(PbrKind::Copper), true});
-	};
-	for (uint32_t row = 0; row + 1 < 2 * Wires; ++row)
-		for (uint32_t i = 0; i < around; ++i) {
-			const uint32_t a = row * around + i, b = row * around + (i + 1) % around;
-			add(a, a + around, b + around), add(a, b + around, b);
-		}
-	return coil;
+		all = all.With(Skinned(rings))
+				  .With(FacingFlywheel(RivetHead(4.4f, 1.2f, 8), OnCrank(25.4f, PoleDeg(pole)), CoreZ1));
+	}
+	return all.Of(PbrKind::IronMachined);
+}
+
+/// Copper wire, wound on the pole at the top: fuller towards the outside, where there is room.
+Solid Winding(float height) {
+	constexpr int Turns = 9, Rows = 3 * Turns; // a groove and two flanks each
+	constexpr float Corner = 3.6f, Proud = 0.4f;
+	Rings rings;
+	for (int row = 0; row <= Rows; ++row) {
+		const float share = float(row) / Rows, belly = 0.8f * std::sin(Engine::Pi * share) + (row % 3 ? Proud : -Proud);
+		const Vec2 half{Engine::Lerp(7, 9.4f, share) - Corner, height / 2 - Corner - 1};
+		rings.emplace_back();
+		for (int corner = 0; corner < 4; ++corner)
+			for (const float degrees : {8.f, 45.f, 82.f}) {
+				const Vec2 out = Polar(1, 90.f * float(corner) + degrees),
+						   at = glm::sign(out) * half + out * (Corner + belly);
+				rings.back().push_back({at.x, Engine::Lerp(CoilR0, CoilR1, share), at.y});
+			}
+	}
+	return Skinned(rings).Of(PbrKind::Copper);
 }
 
 /// A bobbin of black plastic with its wire, on the pole at the top.
 Solid LightingCoil() {
 	const float middleZ = StatorTopZ() + CoilPackH / 2;
-	const Outline flange = Rectangle(16, CoilPackH - 0.4f).Rounded(2.5f).Coarse(0.2f);
-	const Solid cheek = Extrude(flange - Rectangle(PoleWidth, CoreZ1 - CoreZ0), 0, 1.2f).Of(PbrKind::PlasticBlack);
-	return Winding(14.6f, CoilPackH - 2)
-		.With(cheek.Moved({0, CoilR0 - 1, 0}))
-		.With(cheek.Moved({0, CoilR1 - 0.2f, 0}))
-		.Moved({0, 0, middleZ});
+	const auto cheek = [](float width, float y) {
+		return Extrude(Rectangle(width, CoilPackH - 0.4f).Rounded(3).Coarse(0.2f), y, y + 1.2f)
+			.Of(PbrKind::PlasticBlack);
+	};
+	return Winding(CoilPackH - 1).With(cheek(16.5f, CoilR0 - 1)).With(cheek(21, CoilR1 - 0.2f)).Moved({0, 0, middleZ});
 }
 
 /// From coil to coil runs the wire in its sleeve, held down by drops of solder on the core.
 Solid Bridges() {
 	Solid bridges;
-	SweepOptions round;
-	round.round = true;
 	for (int i = 0; i < Poles; ++i) {
 		const float from = PoleDeg(i);
 		std::vector<Vec3> path;
@@ -86,8 +96,7 @@ Solid Bridges() {
 													 {29.f, 46.f, 1.6f},
 													 {33.f, 52.f, 3.f}})
 			path.push_back(OnR(radius, from + degrees, CoreZ1 + above));
-		bridges = bridges.With(Plain(Sweep(Circle(1.7f, Vec2(0), 5), Curve(path, 7), round))
-								   .Of(i % 2 ? PbrKind::PlasticBlack : PbrKind::Ceramic));
+		bridges = bridges.With(ThinWire(2, Curve(path, 7), 5).Of(i % 2 ? PbrKind::PlasticBlack : PbrKind::Copper));
 	}
 	return bridges;
 }
@@ -99,7 +108,7 @@ Solid IgnitionCoil() {
 	const Solid block =
 		Extrude(cover, z0, z1, Along::Z) - Block({-PoleWidth / 2, 0, CoreZ0}, {PoleWidth / 2, 60, CoreZ1});
 	const Solid label = Extrude(Rectangle(15, 9, {0, 40}).Rounded(1.5f), z1 - 0.5f, z1 + 1, Along::Z);
-	const Solid terminal = Extrude(Rectangle(4.8f, 0.8f, {8, 34}), z1 - 1, z1 + 1.8f, Along::Z).Of(PbrKind::Brass);
+	const Solid terminal = Extrude(Rectangle(4.8f, 0.8f, {8, 34}), z1 - 1, z1 + 1.8f, Along::Z).Of(PbrKind::Copper);
 	return (block - label).Of(PbrKind::PlasticBlack).With(terminal);
 }
 
@@ -107,33 +116,27 @@ Solid IgnitionCoil() {
 Solid Pickup() {
 	const Outline foot = Rectangle(17, 24, {0, 38}).Rounded(2.5f);
 	const float z = StatorTopZ();
-	Solid body = Extrude(foot, z - 0.5f, z + 3, Along::Z).Of(PbrKind::SteelZinc);
+	Solid body = Extrude(foot, z - 0.5f, z + 3, Along::Z).Of(PbrKind::IronMachined);
 	const Outline head = Rectangle(13, 14, {0, PickupR - 7.5f}).Rounded(2);
 	body = body.With(Extrude(head, z + 2.5f, z + 17, Along::Z).Of(PbrKind::PlasticBlack));
-	body = body.With(Block({-2.5f, PickupR - 4, z + 6}, {2.5f, PickupR, z + 13}).Of(PbrKind::SteelPolished));
-	return body.With(FacingFlywheel(SlottedHead(5.5f, 2, 18), {0, 31.5f}, z + 3).Of(PbrKind::SteelZinc));
+	body = body.With(Block({-2.5f, PickupR - 4, z + 6}, {2.5f, PickupR, z + 13}).Of(PbrKind::IronMachined));
+	return body.With(FacingFlywheel(SlottedHead(5.5f, 2, 18), {0, 31.5f}, z + 3).Of(PbrKind::IronMachined));
 }
 
 } // namespace
 
-static const Part Stator("M3_Statore", {PbrKind::AluMachined, 0.3f, 0.05f}, [] {
+static const Part Stator("M3_Statore", {PbrKind::AluCast, 0.3f, 0.05f}, [] {
 	Outline plate = Circle(StatorOd) - Circle(StatorHole);
 	for (const float degrees : StatorScrewDeg) plate = plate - CurvedSlot(StatorScrewR, degrees, StatorSlotLen, 4.6f);
 	// Open where there is nothing to carry, and where the cable leaves.
 	for (const float degrees : {75.f, 195.f}) plate = plate - CurvedSlot(37, degrees, 24, 12);
 	plate = plate - Headed(Rectangle(10, 21, {0, StatorOd / 2}).Rounded(2), BtBoxDeg);
-	Solid stator = Extrude(plate, StatorSeatZ, StatorTopZ(), Along::Z);
+	Solid stator = Extrude(plate.Coarse(0.08f), StatorSeatZ, StatorTopZ(), Along::Z);
 	// Three feet carry the ring.
 	for (const float degrees : {15.f, 135.f, 255.f})
-		stator = stator.With(Cylinder(6.5f, StatorTopZ() - 1, CoreZ0 + 0.5f, Along::Z, OnCrank(25, degrees)));
+		stator = stator.With(Cylinder(6.5f, StatorTopZ() - 1, CoreZ0 + 0.5f, Along::Z, OnCrank(25, degrees), 14));
 
-	const Outline core = Core();
-	constexpr int Sheets = 3;
-	constexpr float Pitch = (CoreZ1 - CoreZ0) / Sheets;
-	for (int i = 0; i < Sheets; ++i) {
-		const float z = CoreZ0 + Pitch * float(i);
-		stator = stator.With(Extrude(core, z, z + Pitch - 0.35f, Along::Z).Of(PbrKind::IronMachined));
-	}
+	stator = stator.With(Extrude(Core(), CoreZ0, CoreZ1, Along::Z).Of(PbrKind::IronMachined)).With(Laminations());
 	const Solid lighting = LightingCoil();
 	for (int i = 0; i < Poles; ++i)
 		stator = stator.With((i == HtPole ? IgnitionCoil() : lighting).Turned(Along::Z, -PoleDeg(i)));
@@ -160,7 +163,7 @@ static Solid Spade() {
 	const Solid crimp =
 		Lathe(Pen(0.5f, -2.6f).To(1.1f, -2.6f).To(1.1f, -0.2f).To(0.5f, -0.2f).Close(), Along::Y, 0, 360, 14)
 			.With(Cylinder(2.4f, -4.6f, -3, Along::Y, Vec2(0), 14));
-	return Plain(Extrude(blade, -0.25f, 0.25f, Along::Z).With(crimp)).Of(PbrKind::Brass);
+	return Extrude(blade, -0.25f, 0.25f, Along::Z).With(crimp).Of(PbrKind::Brass);
 }
 
 /// From the coils' tags through a notch in the plate's edge, under the flywheel to the low-tension box. Each wire has
@@ -183,10 +186,10 @@ static const Part Cables("M3_Cavi_Statore", {PbrKind::PlasticBlack, 0.1f, 0.01f}
 		{130, CableR + Pitch, -3 * Row, PbrKind::PlasticBlack},
 	};
 	const Solid eyelet =
-		Plain(Extrude(Washer(3.8f, 1.8f, {0, 3.2f}) + (Rectangle(1.6f, 2.6f, {0, 0.4f}) - Circle(1.8f, {0, 3.2f})),
-					  -0.25f, 0.25f, Along::Z)
-				  .With(Cylinder(2.3f, -3.4f, -0.2f, Along::Y, Vec2(0), 14)))
-			.Of(PbrKind::Nickel);
+		Extrude(Washer(3.8f, 1.8f, {0, 3.2f}) + (Rectangle(1.6f, 2.6f, {0, 0.4f}) - Circle(1.8f, {0, 3.2f})), -0.25f,
+				0.25f, Along::Z)
+			.With(Cylinder(2.3f, -3.4f, -0.2f, Along::Y, Vec2(0), 14))
+			.Of(PbrKind::Brass);
 	Solid loom;
 	for (const Lead& lead : leads) {
 		const float way = lead.fromDeg > out ? -1.f : 1.f, sign = lead.side > 0 ? 1.f : -1.f;
@@ -205,7 +208,7 @@ static const Part Cables("M3_Cavi_Statore", {PbrKind::PlasticBlack, 0.1f, 0.01f}
 		through.push_back(onWay(67, under + above, 0.5f * (lead.side + sign * Row)));
 		through.push_back(onWay(71, under - 0.9f + above, sign * Row));
 		const std::vector<Vec3> path = Curve(through, 2);
-		loom = loom.With(Plain(Wire(Thick, path)).Of(lead.kind));
+		loom = loom.With(ThinWire(Thick, path, 8).Of(lead.kind));
 		const Vec3 back = glm::normalize(path[0] - path[1]);
 		loom = loom.With(Heading(eyelet, std::atan2(back.x, back.y) * Engine::RadToDeg, path[0] + back * 1.5f));
 		// Behind the grommet they part again.
@@ -216,17 +219,15 @@ static const Part Cables("M3_Cavi_Statore", {PbrKind::PlasticBlack, 0.1f, 0.01f}
 				   onWay(boxWall + 5, StatorCableZ + 0.4f * above, 0.6f * place + 0.4f * sign * Row),
 				   onWay(boxWall + 7.4f, StatorCableZ, place), onWay(end, StatorCableZ, place)},
 				  1.5f);
-		loom = loom.With(Plain(Wire(1.8f, tail)).Of(lead.kind));
+		loom = loom.With(ThinWire(1.8f, tail, 8).Of(lead.kind));
 		loom = loom.With(Heading(Spade(), out, onWay(end + 2.8f, StatorCableZ, place)));
 	}
 	// Sheath with its grommet.
-	SweepOptions round;
-	round.round = true;
-	loom = loom.With(Sweep(Circle(5.8f, Vec2(0), 20),
-						   Curve({at(69.5f, out, under - 0.7f), at(73, out, under - 1.6f), at(77, out, StatorCableZ),
-								  at(boxWall + 4, out, StatorCableZ)},
-								 2),
-						   round));
+	loom = loom.With(ThinWire(5.8f,
+							  Curve({at(69.5f, out, under - 0.7f), at(73, out, under - 1.6f), at(77, out, StatorCableZ),
+									 at(boxWall + 4, out, StatorCableZ)},
+									2),
+							  16));
 	const Outline lips = Pen(0, -3)
 							 .To(3.9f, -3)
 							 .To(4.4f, -1)
@@ -236,8 +237,7 @@ static const Part Cables("M3_Cavi_Statore", {PbrKind::PlasticBlack, 0.1f, 0.01f}
 							 .To(3.5f, 2.2f)
 							 .To(0, 2.2f)
 							 .Close();
-	return loom.With(
-		Heading(Lathe(lips, Along::Y, 0, 360, 32), out, at(boxWall + 0.8f, out, StatorCableZ)).Of(PbrKind::RubberNBR));
+	return loom.With(Heading(Lathe(lips, Along::Y, 0, 360, 20), out, at(boxWall + 0.8f, out, StatorCableZ)));
 });
 
 } // namespace Torvella::Models
