@@ -106,6 +106,19 @@ TEST(Module2Models, NothingFloats) {
 	}
 }
 
+/// Its room is cut out of a dome that is drawn in beside the axle: the one must nowhere break through the other.
+TEST(Module2Models, ClutchCoverHoldsItsOil) {
+	const Vec3 inside{Lay, CoverFaceZ() - 1};
+	for (float round = 0.37f; round < 360; round += 3) // not along the edges of its triangles
+		for (int outwards = 0; outwards <= 70; outwards += 2) {
+			const Vec3 way = Engine::AngleAxis(round, Engine::Forward) *
+							 Engine::AngleAxis(float(outwards), Engine::Up) * Engine::Right;
+			const float wall = Reach("m2_carterino", inside, way);
+			ASSERT_TRUE(std::isfinite(wall) && Inside("m2_carterino", inside + way * (wall + 1)))
+				<< round << "°, " << outwards << "°";
+		}
+}
+
 /// What other modules build on.
 TEST(Module2Models, SeatsAreWhereTheNeighboursExpectThem) {
 	// The cone for the flywheel, 19 to 15 mm, and its key that stands out upwards.

@@ -171,18 +171,34 @@ struct View {
 	Vec3 turn; // degrees
 	Vec3 from = Usual;
 };
-constexpr Vec3 TurnedOver{180, 0, 0}, FromAbove{0.45f, 1.5f, -1};
+constexpr Vec3 TurnedOver{180, 0, 0}, Higher{0.55f, 1, -1}, FromAbove{0.45f, 1.5f, -1};
 constexpr View Views[] = {
 	{"M1_Cilindro", {0, 0, 0}, {0.4f, 1.1f, -1}},
 	{"M1_Semicarter_Frizione", {0, 0, 0}, FromAbove},
-	{"M2_Carterino_Frizione", TurnedOver},
+	{"M2_Asse_Ruota", {0, 0, 0}, {0, 0.7f, -1}},
+	{"M2_Asta_Selettore", {0, 0, 0}, {-0.5f, 0.7f, -1}},
+	{"M2_Astuccio_16x22x12", {0, 0, 0}, FromAbove},
+	{"M2_Campana", TurnedOver, FromAbove},
+	{"M2_Carterino_Frizione", {0, 0, 0}, Higher},
+	{"M2_Corona_61", {0, 0, 0}, Higher},
 	{"M2_Cuscinetto_16005", {0, 0, 0}, FromAbove},
 	{"M2_Cuscinetto_6200", {0, 0, 0}, FromAbove},
 	{"M2_Cuscinetto_6204", {0, 0, 0}, FromAbove},
 	{"M2_Cuscinetto_6303", {0, 0, 0}, FromAbove},
 	{"M2_Cuscinetto_NU204", {0, 0, 0}, FromAbove},
+	{"M2_Disco_Pressione", TurnedOver, FromAbove},
+	{"M2_Ganascia", {0, 110, 0}, Higher},
+	{"M2_Gommino_Pedivella", {0, 180, 0}},
+	{"M2_Ingranaggio_1", {0, 0, 0}, FromAbove},
+	{"M2_Ingranaggio_2", {0, 0, 0}, FromAbove},
+	{"M2_Ingranaggio_3", {0, 0, 0}, FromAbove},
+	{"M2_Ingranaggio_4", {0, 0, 0}, FromAbove},
+	{"M2_Ingranaggio_Avviamento", TurnedOver},
+	{"M2_Multiplo", {0, 0, 0}, {-0.7f, 0.6f, -1}},
 	{"M2_Paraolio_20x32x7", TurnedOver, FromAbove},
 	{"M2_Paraolio_22_7x47x7", {0, 0, 0}, FromAbove},
+	{"M2_Scatola_Selettore", {0, 180, 0}},
+	{"M2_Tamburo", {0, 0, 0}, Higher},
 	{"M3_Bobina_AT", {0, 0, 0}, {-1, 0.9f, -0.6f}},
 	{"M3_Carburatore", {0, 0, 0}, {-1, 0.55f, -0.1f}},
 	{"M3_Coperchio_Carburatore", TurnedOver},

@@ -13,19 +13,12 @@ Gear Cluster(int gear) { return {ClusterZ[gear], GearModule, 0, GearThinning}; }
 Gear OnWheel(int gear) { return {WheelGearZ[gear], GearModule, 0, GearThinning}; }
 
 constexpr float HubRingDia = 62, RingInnerDia = 53; // neighbouring gears touch with these rings
+constexpr float WebHalf = 1.6f;                     // half the thickness of their webs
 constexpr float DogT = 5.5f;                        // the cruciform stands free between two gears' dogs
-
-/// A blank turned to size, then hobbed: grooves of the lathe on its faces, a chamfer on every tooth's ends. `blank` is
-/// drawn as (radius, height) up to the teeth's tips.
-Solid Hobbed(const Outline& blank, const Gear& gear, float turnDeg) {
-	const Solid turned = Lathe(blank, Along::Z);
-	const Engine::Box box = turned.Bounds();
-	return turned & Extrude(Teeth(gear).Turned(turnDeg), box.min.z - 1, box.max.z + 1, Along::Z);
-}
 
 } // namespace
 
-static const Part LayshaftPart("M2_Multiplo", {PbrKind::IronMachined, 0.3f}, [] {
+static const Part LayshaftPart("M2_Multiplo", {PbrKind::SteelPolished, 0.3f}, [] {
 	constexpr float KickSeat = 13, HubSeat = 14, ThreadStart = -98.2f, BellRun = -25; // where the bell's bush ends
 	const auto end = [](int gear) { return GearCentreZ(gear) + GearFace / 2; };
 	Pen line(0, ThreadStart - 0.5f);
@@ -44,72 +37,72 @@ static const Part LayshaftPart("M2_Multiplo", {PbrKind::IronMachined, 0.3f}, [] 
 		const float neck = Cluster(gear - 1).RootDiameter() / 2 - 0.4f;
 		line.To(neck, end(gear - 1) - 0.5f).To(neck, end(gear) - GearFace + 0.5f);
 	}
-	line.To(13, end(3) - 0.5f)
-		.To(13, RatchetZ0)
+	line.To(RatchetDia / 2, end(3) - 0.5f)
+		.To(RatchetDia / 2, RatchetZ0)
 		.To(KickSeat / 2, RatchetZ0)
 		.To(KickSeat / 2, B6200Z0())
 		.To(5, B6200Z0())
 		.To(5, B6200Z0() + 9.6f)
 		.To(0, B6200Z0() + 9.6f);
-	Solid shaft = Lathe(line.Close(), Along::Z).Of(PbrKind::SteelPolished, [](Vec3 at, Vec3 normal) {
-		return std::abs(normal.z) < 0.5f && glm::length(Vec2(at)) < 7.6f; // the seats are ground
-	});
+	// Only what runs in a bearing or carries the clutch is ground.
+	Solid shaft = Zoned(Lathe(line.Close(), Along::Z, 0, 360, 28), Along::Z, Forged,
+						[&](Vec2 at, Vec2) { return at.y > BellRun && at.y < RatchetZ0 - 0.1f; });
+	const Solid oilGroove = Lathe(Rectangle(2, 3, {7.9f, -40}), Along::Z, 0, 360, 28);
+	shaft -= ClutchKey.Slot().With(oilGroove).Of(Forged);
 	for (int gear = 0; gear < 4; ++gear) {
 		const Gear teeth = Cluster(gear);
-		const float from = end(gear) - GearFace, to = end(gear), tip = teeth.TipDiameter() / 2 + 0.1f;
-		const Outline blank = Pen(0, from)
-								  .To(tip - 1.1f, from)
-								  .To(tip, from + 0.8f)
-								  .To(tip, to - 0.8f)
-								  .To(tip - 1.1f, to)
-								  .To(0, to)
-								  .Close();
-		shaft += Hobbed(blank, teeth, ClusterTurn);
+		const Outline blank = ChamferedDisc(12, teeth, end(gear) - GearFace, end(gear));
+		shaft = shaft.With(Hobbed(GearBlank(blank, teeth, ClusterTurn), teeth, ClusterTurn));
 	}
-	shaft -= ClutchKey.Slot();
-	const Solid ratchet = FaceRatchet(KickSeat - 1, 26, RatchetTeeth, RatchetH - 0.6f)
+	const Solid ratchet = FaceRatchet(KickSeat - 1, RatchetDia, RatchetTeeth, RatchetH - 0.6f)
 							  .Turned(Along::X, 90)
 							  .Moved({0, 0, RatchetZ0 - 0.01f});
 	const Solid thread = Thread(10, M10Pitch, MultiploM10Z1, ThreadStart, Along::Z);
 	return OnShaft(shaft.With(ratchet).With(thread), Vec2(0), ClusterTurn);
 });
 
-/// A ring with four dogs inside; rim, web and hub are turned from one piece. Turned so that the cruciform, when it
-/// stands in this gear, lies between its dogs.
-static Solid WheelGear(int gear) {
-	constexpr float Hub = HubRingDia / 2, HubHalf = GearHubW / 2, FaceHalf = GearFace / 2, WebHalf = 2.6f,
-					Fillet = 1.3f;
-	const float turn = MeshPhaseDriven(Lay, Wheel, WheelGearZ[gear]), middle = GearCentreZ(gear);
-	const float rim = OnWheel(gear).RootDiameter() / 2 - 2.6f, tip = OnWheel(gear).TipDiameter() / 2 + 0.1f;
-	Pen half(0, HubHalf);
-	half.To(Hub - 0.5f, HubHalf)
-		.To(Hub, HubHalf - 0.5f)
-		.To(Hub + 0.2f, WebHalf + Fillet)
-		.ArcTo({Hub + Fillet + 0.2f, WebHalf}, 0.35f)
-		.To(rim - Fillet - 0.2f, WebHalf)
-		.ArcTo({rim - 0.2f, WebHalf + Fillet}, 0.35f)
-		.To(rim, FaceHalf)
-		.To(tip - 1.2f, FaceHalf)
-		.To(tip, FaceHalf - 0.9f);
-	Outline::Ring blank = half.ring;
-	for (size_t i = half.ring.size(); i-- > 0;) blank.push_back({half.ring[i].x, -half.ring[i].y});
-	const Solid body = Hobbed(Outline(blank), OnWheel(gear), turn).Moved({0, 0, middle});
-	const Outline slots =
-		(Rectangle(RingInnerDia, SlotW + 3) + Rectangle(SlotW + 3, RingInnerDia)) & Circle(RingInnerDia);
-	const Solid seat = Extrude((Circle(WheelSeatDia + 0.1f) + slots).Rounded(0.8f), middle - 8, middle + 8, Along::Z);
-	const Solid free = Cylinder(RingInnerDia, middle - 8, middle - DogT / 2, Along::Z)
-						   .With(Cylinder(RingInnerDia, middle + DogT / 2, middle + 8, Along::Z));
-	return OnShaft(body - (seat + free), Vec2(0), turn);
+/// Rim and hub are turned; the thin web between them stays as it was forged.
+static Solid WheelBlank(const Gear& teeth, float rim, float turnDeg) {
+	constexpr float Hub = HubRingDia / 2, HubHalf = GearHubW / 2, FaceHalf = GearFace / 2, Free = RingInnerDia / 2;
+	const float tip = teeth.TipDiameter() / 2 + 0.2f;
+	const Outline blank = BothSides({{WheelSeatDia / 2 - 2, DogT / 2},
+									 {Free - 0.3f, DogT / 2},
+									 {Free + 0.3f, HubHalf},
+									 {Hub - 0.5f, HubHalf},
+									 {Hub + 1.2f, WebHalf},
+									 {rim - 1.4f, WebHalf},
+									 {rim, FaceHalf},
+									 {tip - 1.7f, FaceHalf},
+									 {tip, FaceHalf - 1.1f}});
+	return Zoned(GearBlank(blank, teeth, turnDeg), Along::Z, Forged,
+				 [=](Vec2 at, Vec2) { return at.x > Hub - 0.4f && at.x < rim - 0.2f; });
 }
-static const Part First("M2_Ingranaggio_1", {PbrKind::IronMachined, 0.25f}, [] { return WheelGear(0); });
-static const Part Second("M2_Ingranaggio_2", {PbrKind::IronMachined, 0.25f}, [] { return WheelGear(1); });
-static const Part Third("M2_Ingranaggio_3", {PbrKind::IronMachined, 0.25f}, [] { return WheelGear(2); });
-static const Part Fourth("M2_Ingranaggio_4", {PbrKind::IronMachined, 0.25f}, [] { return WheelGear(3); });
+
+/// A ring with four dogs inside, its number of teeth on its web. Turned so that the cruciform, when it stands in this
+/// gear, lies between its dogs.
+static Solid WheelGear(int gear) {
+	constexpr int Holes = 6;
+	const Gear teeth = OnWheel(gear);
+	const float turn = MeshPhaseDriven(Lay, Wheel, teeth.teeth), middle = GearCentreZ(gear);
+	const float rim = teeth.RootDiameter() / 2 - 2.2f, web = rim - HubRingDia / 2, webR = rim - web / 2;
+	const Outline slots =
+		(Rectangle(RingInnerDia, SlotW + 5) + Rectangle(SlotW + 5, RingInnerDia)) & Circle(RingInnerDia - 1.4f);
+	const Outline seat = (Circle(WheelSeatDia + 0.1f) + slots).Rounded(0, 0.8f).Coarse(0.05f);
+	const Outline holes = Circle(0.62f * web - 1.5f, {webR, 0}, 24).Around(Holes, turn);
+	const Solid body = Hobbed(WheelBlank(teeth, rim, turn), teeth, turn) - Extrude(seat + holes, -8, 8, Along::Z);
+	const Outline number = RoundText("Z" + std::to_string(teeth.teeth), std::min(6.f, 0.4f * web), webR, 90);
+	return OnShaft(body, Vec2(0), turn).With(Etched(number, WebHalf, PbrKind::SteelPolished)).Moved({0, middle, 0});
+}
+static const Part First("M2_Ingranaggio_1", {PbrKind::SteelPolished, 0.25f}, [] { return WheelGear(0); });
+static const Part Second("M2_Ingranaggio_2", {PbrKind::SteelPolished, 0.25f}, [] { return WheelGear(1); });
+static const Part Third("M2_Ingranaggio_3", {PbrKind::SteelPolished, 0.25f}, [] { return WheelGear(2); });
+static const Part Fourth("M2_Ingranaggio_4", {PbrKind::SteelPolished, 0.25f}, [] { return WheelGear(3); });
 
 /// From the selector's side to the wheel nut's thread.
 static const Part AxlePart("M2_Asse_Ruota", {PbrKind::SteelPolished, 0.35f}, [] {
 	constexpr float Bearing = 10, Journal = 8, SeatEnd = Seeger34Z + DIN471_34.grooveWidth + 0.4f,
 					Seat = WheelSeatDia / 2;
+	constexpr float NeckFrom = BrakeEngineZ(BrakePlateZ0) + 12, NeckTo = B6204Z1 - 10, Flange = 21;
 	const float serrated = BrakeEngineZ(WheelSerrZ0), thread = BrakeEngineZ(WheelSerrZ1),
 				end = BrakeEngineZ(WheelThreadZ1);
 	const Outline profile = Pen(0, thread - 0.5f)
@@ -118,11 +111,15 @@ static const Part AxlePart("M2_Asse_Ruota", {PbrKind::SteelPolished, 0.35f}, [] 
 								.To(Bearing - 0.9f, thread + 1)
 								.To(Bearing - 0.9f, serrated)
 								.To(Bearing, serrated + 1.5f)
+								.To(Bearing, NeckFrom)
+								.To(Bearing - 1, NeckFrom + 3)
+								.To(Bearing - 1, NeckTo - 3)
+								.To(Bearing, NeckTo)
 								.To(Bearing, B6204Z0)
 								.To(14, B6204Z0)
 								.To(14, B6204Z0 + 0.4f)
-								.To(28.5f, B6204Z0 + 0.4f)
-								.To(28.5f, WheelFlangeZ1)
+								.To(Flange, B6204Z0 + 0.4f)
+								.To(Flange, WheelFlangeZ1)
 								.To(Seat, WheelFlangeZ1)
 								.To(Seat, Seeger34Z)
 								.To(DIN471_34.grooveDia / 2, Seeger34Z)
@@ -133,11 +130,12 @@ static const Part AxlePart("M2_Asse_Ruota", {PbrKind::SteelPolished, 0.35f}, [] 
 								.To(Journal, NeedleZ1 + 1)
 								.To(0, NeedleZ1 + 1)
 								.Close();
-	Solid axle = Lathe(profile);
-	axle -= Cylinder(WheelBore, GearHubZ0(0) + 0.2f, NeedleZ1 + 5).Of(PbrKind::IronMachined);
+	Solid axle =
+		Zoned(Lathe(profile), Along::Y, Forged, [](Vec2 at, Vec2) { return at.y > NeckFrom && at.y < NeckTo; });
+	axle -= Cylinder(WheelBore, GearHubZ0(0) + 0.2f, NeedleZ1 + 5).Of(Forged);
 	// The cruciform's arms slide in four slots.
 	const Outline cross = Rectangle(WheelSeatDia + 5, SlotW) + Rectangle(SlotW, WheelSeatDia + 5);
-	axle -= Extrude(cross, WheelFlangeZ1, ShimCalZ0() - 0.6f).Of(PbrKind::IronMachined);
+	axle -= Extrude(cross, WheelFlangeZ1, ShimCalZ0() - 0.6f).Of(Forged);
 	const Outline serrations = Serrated(2 * Bearing, 2 * Bearing - 1.9f, WheelSerrations);
 	// Behind the thread a plain end with the cotter pin's hole.
 	const float plain = BrakeEngineZ(163);
@@ -151,29 +149,30 @@ static const Part FixedShim("M2_Rasamento_Fisso", {PbrKind::IronMachined, 0.12f}
 	const Outline hole = Circle(WheelSeatDia + 0.2f) - (tongues - Circle(28));
 	return TurnedWasher(57, 20, 0, ShimFixedT) - Extrude(hole, -1, ShimFixedT + 1);
 });
-static const Part ChosenShim("M2_Rasamento_Calibrato", {PbrKind::IronMachined, 0.15f},
-							 [] { return TurnedWasher(57, WheelSeatDia + 0.2f, 0, ShimCalT); });
+/// Chosen by its thickness, which is stamped on it.
+static const Part ChosenShim("M2_Rasamento_Calibrato", {PbrKind::IronMachined, 0.15f}, [] {
+	return TurnedWasher(57, WheelSeatDia + 0.2f, 0, ShimCalT) -
+		   Extrude(RoundText(std::to_string(ShimCalT).substr(0, 4), 6, 22.8f, 90), ShimCalT - 0.35f, 3);
+});
 
 static const Part Cruciform("M2_Crociera", {PbrKind::SteelPolished, 0.4f}, [] {
 	const float middle = GearCentreZ(CruciformGear);
-	const Outline arm = Outline({{0, -CruciformArmW / 2},
-								 {CruciformH / 2 - 1.5f, -CruciformArmW / 2},
-								 {CruciformH / 2, -CruciformArmW / 2 + 1},
-								 {CruciformH / 2, CruciformArmW / 2 - 1},
-								 {CruciformH / 2 - 1.5f, CruciformArmW / 2},
-								 {0, CruciformArmW / 2}});
+	constexpr float End = CruciformH / 2, Half = CruciformT / 2, Ease = 1.2f;
+	const Outline arm = Rectangle(End + 1, CruciformArmW, {(End + 1) / 2, 0});
 	const Outline shape = (arm.Around(4) + Circle(WheelBore - 0.3f)).Rounded(0, 1) - Circle(7.32f);
-	// The arms' ends are bevelled: they must find their way between a turning gear's dogs.
-	constexpr float End = CruciformH / 2 + 0.1f, Half = CruciformT / 2;
-	const Outline bevelled = Pen(0, middle - Half)
-								 .To(End - 3.5f, middle - Half)
-								 .To(End, middle - Half + 1.1f)
-								 .To(End, middle + Half - 1.1f)
-								 .To(End - 3.5f, middle + Half)
-								 .To(0, middle + Half)
-								 .Close();
-	return (Extrude(shape, middle - Half - 1, middle + Half + 1) & Lathe(bevelled))
-		.With(InnerThread(7, 1, middle - CruciformT / 2, middle + CruciformT / 2));
+	// The arms are forged thin between the hub and their ends, which are ground and bevelled: they must find their way
+	// between a turning gear's dogs.
+	constexpr float WaistFrom = WheelBore / 2, WaistTo = WheelSeatDia / 2, Waist = Half - 1.1f;
+	const Outline turned = BothSides({{0, Half},
+									  {WaistFrom, Half},
+									  {WaistFrom + 1.2f, Waist},
+									  {WaistTo - 1.2f, Waist},
+									  {WaistTo, Half},
+									  {End - Ease, Half},
+									  {End, Half - Ease}});
+	const Solid blank =
+		Zoned(Lathe(turned), Along::Y, Forged, [](Vec2 at, Vec2) { return at.x > WaistFrom && at.x < WaistTo; });
+	return (Extrude(shape, -Half - 1, Half + 1) & blank).With(InnerThread(7, 1, -Half, Half)).Moved({0, middle, 0});
 });
 
 } // namespace Torvella::Models

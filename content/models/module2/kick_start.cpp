@@ -1,4 +1,3 @@
-#include "cast.h"
 #include "shafts.h"
 #include "wires.h"
 
@@ -25,36 +24,29 @@ Outline ShaftSerrations() { return Serrated(KickShaftDia - 0.2f, KickShaftDia - 
 
 } // namespace
 
-static const Part KickGear("M2_Ingranaggio_Avviamento", {PbrKind::IronMachined, 0.25f}, [] {
+static const Part KickGear("M2_Ingranaggio_Avviamento", {PbrKind::SteelPolished, 0.25f}, [] {
 	const Gear gear{KickGearZ, GearModule, 0, GearThinning};
-	const float tip = gear.TipDiameter() / 2 + 0.1f;
-	const Outline blank = Pen(13.3f / 2 + 0.6f, KickTeethZ0)
-							  .To(tip - 1.2f, KickTeethZ0)
-							  .To(tip, KickTeethZ0 + 0.9f)
-							  .To(tip, KickTeethZ1 - 0.9f)
-							  .To(tip - 1.2f, KickTeethZ1)
-							  .To(13.3f / 2 + 0.6f, KickTeethZ1)
-							  .To(13.3f / 2, KickTeethZ1 - 0.6f)
-							  .To(13.3f / 2, KickTeethZ0)
-							  .Close();
 	const Solid body =
-		Lathe(blank, Along::Z) & Extrude(Teeth(gear).Turned(GearTurn), KickTeethZ0 - 1, KickTeethZ1 + 1, Along::Z);
+		Hobbed(GearBlank(ChamferedDisc(13.3f, gear, KickTeethZ0, KickTeethZ1), gear, GearTurn), gear, GearTurn);
 	// Its saw teeth lie in the layshaft's.
-	const Solid ratchet = FaceRatchet(13.3f, 26, RatchetTeeth, RatchetH - 0.6f).Turned(Along::X, 180);
-	return OnShaft(body + ratchet.Moved({0, KickTeethZ0 + 0.2f, 0}).Turned(Along::X, 90), Vec2(0), GearTurn);
+	const Solid ratchet = FaceRatchet(13.3f, RatchetDia, RatchetTeeth, RatchetH - 0.6f).Turned(Along::X, 180);
+	return OnShaft(body.With(ratchet.Moved({0, KickTeethZ0 + 0.2f, 0}).Turned(Along::X, 90)), Vec2(0), GearTurn);
 });
 
 static const Part ConeSpring("M2_Molla_Conica", {PbrKind::SteelPolished, 0.1f}, [] {
 	return CoilSpring({ConeWire, ConeD0, ConeInstalled, ConeTurns, ConeD1});
 });
 
-static const Part SectorPart("M2_Settore_Avviamento", {PbrKind::IronMachined, 0.35f}, [] {
+static const Part SectorPart("M2_Settore_Avviamento", {PbrKind::SteelPolished, 0.35f}, [] {
 	const float pitch = 360.f / WholeSector, first = -(float(SectorTeeth) - 0.5f) * pitch, last = 0.5f * pitch;
 	const Outline wheel = Teeth({WholeSector, GearModule, 0, GearThinning});
 	const Outline blank = (Arc(120, 0, first, last) + Circle(32)).Rounded(0, 10);
-	const Outline window = Arc(74, 46, first + 14, last - 14).Rounded(5);
-	const Outline flat = (wheel & blank) - window - Circle(ReturnWire + 0.4f, Polar(HookR, HookDeg));
-	Solid sector = Extrude(flat.Turned(SectorTurn), KickTeethZ0, KickTeethZ1, Along::Z);
+	const Outline flat = (wheel.Coarse(0.06f) & blank) - Circle(ReturnWire + 0.4f, Polar(HookR, HookDeg));
+	Solid sector = Extrude(flat, KickTeethZ0, KickTeethZ1, Along::Z);
+	// Between its spokes and its rim the die leaves a web, and a window is punched out of that.
+	const Outline web = ((Arc(160, 0, first, last).Grown(-4, true) & Circle(79)) - Circle(43)).Rounded(3);
+	sector -= Hollow(web, 40, KickTeethZ1 - 1.9f, 1).With(Hollow(web, 20, KickTeethZ0 + 1.9f, 1));
+	sector -= Extrude(RoundSlot(30.5f, 9, first + 26, last - 26), 20, 40, Along::Z).Of(Forged);
 
 	const float r = KickShaftDia / 2;
 	const Outline shaft = Pen(0, 25.2f)
@@ -69,10 +61,11 @@ static const Part SectorPart("M2_Settore_Avviamento", {PbrKind::IronMachined, 0.
 							  .To(r - 0.8f, SerratedFrom)
 							  .To(0, SerratedFrom)
 							  .Close();
-	sector += Lathe(shaft, Along::Z).Of(PbrKind::SteelPolished);
+	const Solid turned =
+		Zoned(Lathe(shaft, Along::Z), Along::Z, Forged, [](Vec2 at, Vec2) { return at.y < HubTop + 0.1f; });
 	const Solid serrations =
 		SerratedEnd(ShaftSerrations(), KickShaftDia - 0.2f, SerratedFrom - 0.2f, ShaftEnd, Along::Z);
-	return OnKick(sector.With(serrations.Of(PbrKind::SteelPolished)));
+	return OnKick(sector.Turned(Along::Z, SectorTurn).With(turned).With(serrations));
 });
 
 static const Part ShaftRing("M2_ORing_15x2_5", {PbrKind::RubberNBR, 0.1f}, [] {
@@ -93,61 +86,67 @@ static const Part ReturnSpring("M2_Molla_Richiamo", {PbrKind::SteelPolished, 0.3
 	return OnKick(Wire(ReturnWire, path).Turned(Along::Z, SectorTurn));
 });
 
-/// Round and thinner towards its end, as the hammer left it.
-static Lump Forged(const std::vector<Vec3>& way, float from, float to) {
-	Lump arm = Tube(way, std::max(from, to));
-	arm.distance = [way, from, to](Vec3 p) {
-		float nearest = INFINITY;
-		for (size_t i = 0; i + 1 < way.size(); ++i) {
-			const Vec3 on = way[i + 1] - way[i];
-			const float share = Engine::Clamp01(glm::dot(p - way[i], on) / glm::dot(on, on));
-			const float along = (float(i) + share) / float(way.size() - 1);
-			nearest = std::min(nearest, glm::distance(p, way[i] + on * share) - (from + (to - from) * along) / 2);
-		}
-		return nearest;
-	};
-	return arm;
+/// A band along a way in the plane, from one width to another.
+static Outline Tapering(const std::vector<Vec3>& way, float from, float to) {
+	Outline::Ring right, left;
+	for (size_t i = 0; i < way.size(); ++i) {
+		const Vec2 side = RightOf(Vec2(way[std::min(i + 1, way.size() - 1)] - way[i ? i - 1 : 0])) *
+						  (Engine::Lerp(from, to, float(i) / float(way.size() - 1)) / 2);
+		right.push_back(Vec2(way[i]) + side);
+		left.push_back(Vec2(way[i]) - side);
+	}
+	right.insert(right.end(), left.rbegin(), left.rend());
+	return Outline(right);
 }
 
-/// Forged lever that runs round the flywheel's cowl; its hub is slit and clamped on the shaft's serrations.
-static const Part Pedal("M2_Pedivella", {PbrKind::Nickel, 0.4f, 0.04f}, [] {
-	const std::vector<Vec3> way =
-		Curve({PedalHub, PedalHub + Vec3{-17, 26, 0}, {-100, 0, 75}, {-93, 42, 75}, PadFoot}, 3);
-	const float low = PedalHub.z - PedalHubHalf, high = PedalHub.z + PedalHubHalf;
-	std::vector<Lump> lumps{SoftPrism(Circle(27, KickAxis), low, high, 1.2f, Along::Z)};
-	lumps.push_back(Forged(way, 16, 12));
-	lumps.push_back(SoftPrism(Rectangle(19, 16, {KickAxis.x, KickAxis.y - 12}).Rounded(4), low, high, 1.2f, Along::Z));
-	lumps.push_back(SoftPrism(Circle(19, Vec2(PadFoot)), PadFoot.z - 8, PadFoot.z + 6, 2, Along::Z));
-	Solid pedal = Moulded(Melt(lumps, 4), 1.2f);
-	pedal -= Block({-200, -200, 0}, {0, 200, low}).Of(PbrKind::AluMachined);          // the hub's face
-	pedal -= Cylinder(40, PadFoot.z + 4.5f, PadFoot.z + 60, Along::Z, Vec2(PadFoot)); // the rubber's shoulder
-	pedal -= Cylinder(13, KickAxis.x - 40, KickAxis.x - BoltSeat, Along::X, {PedalHub.z, KickAxis.y - BoltBelow});
-	pedal -= Extrude(ShaftSerrations().Grown(0.05f).Moved(KickAxis), 40, 100, Along::Z).Of(PbrKind::SteelPolished);
-	pedal -= Extrude(Rectangle(2.2f, 40, {KickAxis.x, KickAxis.y - 20}), 40, 100, Along::Z);
-	pedal -= Cylinder(6.4f, KickAxis.x - 30, KickAxis.x + 30, Along::X, {PedalHub.z, KickAxis.y - BoltBelow})
-				 .Of(PbrKind::SteelPolished);
-	// The pin for the rubber, with grooves that hold it.
+/// The pin for the rubber, with grooves that hold it.
+static Solid PadPin() {
 	Pen pin(0, 0);
 	pin.To(6, 0);
-	for (const float at : {16.f, 28.f, 40.f}) pin.To(6, at).To(5.3f, at + 0.7f).To(5.3f, at + 2.2f).To(6, at + 2.9f);
+	for (const float at : {20.f, 38.f}) pin.To(6, at).To(5, at + 0.7f).To(6, at + 4);
 	pin.To(6, 50.8f).To(4.8f, 52).To(0, 52);
-	return InEngine(pedal.With(Lathe(pin.Close(), Along::Z).Moved(PadFoot)));
+	return Lathe(pin.Close(), Along::Z, 0, 360, 28).Moved(PadFoot);
+}
+
+/// Forged lever with a flute that runs round the flywheel's cowl; its hub is slit and clamped on the shaft's
+/// serrations.
+static const Part Pedal("M2_Pedivella", {PbrKind::Nickel, 0.4f}, [] {
+	constexpr float Low = PedalHub.z - PedalHubHalf, High = PedalHub.z + PedalHubHalf, ArmLow = Low + 4,
+					ArmHigh = High - 1.5f;
+	constexpr Vec2 Bolt{PedalHub.z, KickAxis.y - BoltBelow}, Foot(PadFoot);
+	const std::vector<Vec3> way =
+		Curve({PedalHub, PedalHub + Vec3{-16, 27, 0}, {-101, 0, 75}, {-94, 44, 75}, PadFoot}, 4);
+	const Outline arm = (Tapering(way, 19, 12.5f) + Circle(25, KickAxis) + Circle(17, Foot)).Rounded(3, 14);
+	const Outline clamp = (Circle(27, KickAxis) + Rectangle(19, 16, {KickAxis.x, KickAxis.y - 12})).Rounded(4, 3);
+	Solid pedal = Slab(arm, ArmLow, ArmHigh, 2.2f) + Slab(clamp, Low, High, 1.2f);
+	pedal += Slab(Circle(20, Foot), ArmLow - 1, PadFoot.z + 4.5f, 1.4f);
+	const Outline flute = Tapering({way.begin() + 5, way.end() - 4}, 9.6f, 6).Rounded(2.7f);
+	pedal -= Raised(flute, High + 5, ArmHigh - 2.4f, 1.6f).Of(PbrKind::SteelBlack);
+	pedal -= Cylinder(13, KickAxis.x - 40, KickAxis.x - BoltSeat, Along::X, Bolt);
+	const Outline slit = Rectangle(2.2f, 40, {0, -20});
+	pedal -= Extrude((ShaftSerrations().Grown(0.05f, true) + slit).Moved(KickAxis), 40, 100, Along::Z);
+	pedal -= Cylinder(6.4f, KickAxis.x - 30, KickAxis.x + 30, Along::X, Bolt, 20);
+	return InEngine(pedal.With(PadPin()));
 });
 
-static const Part PedalRubber("M2_Gommino_Pedivella", {PbrKind::RubberNBR, 0.4f}, [] {
-	constexpr float Length = 50, Out = 12.5f, In = 6.05f, From = 4.5f;
-	Pen line(In, From);
-	line.To(Out, From);
-	for (int groove = 0; groove < 7; ++groove) {
-		const float at = From + 5 + 5.6f * float(groove);
-		line.To(Out, at).To(Out - 2, at + 0.6f).To(Out - 2, at + 2).To(Out, at + 2.6f);
-	}
-	line.To(Out, From + Length - 3)
-		.ArcTo({Out - 3, From + Length}, 0.9f)
-		.To(0, From + Length)
-		.To(0, From + Length - 2.4f)
-		.To(In, From + Length - 2.4f);
-	return InEngine(Lathe(line.Close(), Along::Z).Moved(PadFoot));
+/// Ribbed along its length for the sole, between a collar and a cap that keep the foot from slipping off.
+static const Part PedalRubber("M2_Gommino_Pedivella", {PbrKind::RubberNBR, 0.45f}, [] {
+	constexpr float From = 4.5f, To = From + 50, Out = 13, Core = 10.8f, In = 6.05f;
+	const Outline body = Pen(In, From)
+							 .To(Out, From)
+							 .To(Out, From + 2.5f)
+							 .To(Core, From + 5)
+							 .To(Core, To - 7)
+							 .To(Out, To - 4.5f)
+							 .To(Out, To - 2.5f)
+							 .ArcTo({Out - 3, To}, 0.7f)
+							 .To(0, To)
+							 .To(0, To - 2.4f)
+							 .To(In, To - 2.4f)
+							 .Close();
+	const Outline ribs =
+		Outline({{Core - 0.5f, -1.8f}, {Out - 0.8f, -1}, {Out - 0.8f, 1}, {Core - 0.5f, 1.8f}}).Around(14);
+	return InEngine(Lathe(body, Along::Z, 0, 360, 42).With(Extrude(ribs, From + 2, To - 4, Along::Z)).Moved(PadFoot));
 });
 
 static const Part PedalBolt("M2_Bullone_Pedivella", {PbrKind::SteelZinc, 0.2f}, [] {

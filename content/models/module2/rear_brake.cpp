@@ -1,4 +1,3 @@
-#include "raised.h"
 #include "shafts.h"
 #include "wires.h"
 
@@ -21,43 +20,39 @@ Vec2 OnPlate(Vec2 inEngine) { return {inEngine.y - Wheel.y, -(inEngine.x - Wheel
 
 } // namespace
 
-/// A dish pressed from sheet with a bead round it. The shoes turn on its round pin and are spread by the cam.
-static const Part PlatePart("M2_Piatto_Portaganasce", {PbrKind::Nickel, 0.6f, 0.02f}, [] {
-	constexpr float In = BrakePlateZ0, Out = BrakePlateZ1, Rim = 67, Boss = ShoeMiddle - EndHalf - 0.3f;
-	const Outline pressed = Pen(15, In)
-								.To(49, In)
-								.To(51.2f, In - 2.2f)
-								.To(56.8f, In - 2.2f)
-								.To(59, In)
-								.To(Rim, In)
-								.To(Rim, Out)
-								.To(58, Out)
-								.To(55.8f, Out - 2.2f)
-								.To(52.2f, Out - 2.2f)
-								.To(50, Out)
-								.To(20.5f, Out)
-								.To(19, Out + 1.5f)
-								.To(19, Out + 3)
-								.To(15, Out + 3)
-								.Close();
+/// A casting with ribs from its hub to its rim, which is turned for the drum to run close. The shoes turn on its round
+/// pin and are spread by the cam.
+static const Part PlatePart("M2_Piatto_Portaganasce", {PbrKind::AluCast, 0.45f}, [] {
+	constexpr float In = BrakePlateZ0, Out = BrakePlateZ1, Floor = In + 1.6f, Rim = 70, Wall = 35,
+					Boss = ShoeMiddle - EndHalf - 0.3f;
+	const Outline cast({{15, In},
+						{Rim - 1, In},
+						{Rim, In + 1},
+						{Rim, Out + 0.6f},
+						{Rim - 7, Out + 0.6f},
+						{Rim - 8, Floor},
+						{Wall + 1, Floor},
+						{Wall, Out + 6},
+						{Wall - 2.6f, Out + 6},
+						{Wall - 3.4f, Out},
+						{18.6f, Out},
+						{18, Out + 6},
+						{15, Out + 6}});
 	std::vector<Vec2> screws;
 	for (const Vec2 place : BrakeFootScrews()) screws.push_back(OnPlate(place));
-	const Outline window = Slot(Polar(50, 78), Polar(50, 84), 8); // to see how much lining is left
-	Solid plate =
-		Lathe(pressed, Along::Y, 0, 360, 72) - Extrude(Circle(6.5f).Copies(screws) + window, In - 10, Out + 10);
+	const Outline window = RoundSlot(56, 6, 70, 80); // to see how much lining is left
+	const Solid disc =
+		Zoned(Lathe(cast, Along::Y, 0, 360, 64), Along::Y, PbrKind::AluMachined, [](Vec2 at, Vec2 normal) {
+			return at.x > Rim - 7 || at.x < 15.1f || (normal.y > 0.9f && at.y > Out + 5);
+		});
+	const Outline rib(
+		{{Wall - 1, In + 1}, {Rim - 6, In + 1}, {Rim - 6, Out + 0.2f}, {53, Out + 1.4f}, {Wall - 1, Out + 5.6f}});
+	const Solid plate =
+		(disc - Extrude(window, In - 10, Out + 10)).With(Extrude(rib, -1.4f, 1.4f, Along::Z).Around(12, Along::Y));
 
 	// A cast-on boss under the anchor's pin and one round the cam's shaft.
-	const auto boss = [&](float bore) {
-		return Lathe(Pen(bore, Out - 1)
-						 .To(17, Out - 1)
-						 .To(17, Out)
-						 .ArcAbout({17, Out + 3.5f}, -60)
-						 .To(11.5f, Boss - 1)
-						 .To(10.5f, Boss)
-						 .To(bore, Boss)
-						 .Close(),
-					 Along::Y, 0, 360, 40);
-	};
+	const Solid boss = Zoned(Cone(19, 15.6f, In + 1, Boss), Along::Y, PbrKind::AluMachined,
+							 [](Vec2, Vec2 normal) { return normal.y > 0.9f; });
 	const Outline pin = Pen(0, In - 3.5f)
 							.To(5, In - 3.5f)
 							.ArcTo({8, In}, 1.2f)
@@ -84,15 +79,11 @@ static const Part PlatePart("M2_Piatto_Portaganasce", {PbrKind::Nickel, 0.6f, 0.
 	lever = lever.With(HexBody(13, In - 17.5f, In - 12, true, false).Moved({-PivotX, 0, 0}));
 	Solid heads;
 	for (const Vec2 place : screws)
-		heads = heads.With(Cylinder(12.5f, Out - 0.1f, Out + 1)
-							   .With(HexBody(10, Out + 0.9f, Out + 5, false, true))
+		heads = heads.With(Cylinder(12.5f, Out - 0.1f, Out + 1, Along::Y, Vec2(0), 20)
+							   .With(Extrude(Hexagon(10), Out + 0.9f, Out + 5))
 							   .Moved({place.x, 0, place.y}));
-	return plate.With(anchor.Of(PbrKind::SteelPolished))
-		.With(cam.Of(PbrKind::SteelPolished))
-		.With(boss(R + 0.05f).Moved({PivotX, 0, 0}))
-		.With(boss(5.55f).Moved({-PivotX, 0, 0}))
-		.With(lever.Of(PbrKind::SteelBlack))
-		.With(heads.Of(PbrKind::SteelZinc));
+	return plate.With(boss.Copies({{PivotX, 0, 0}, {-PivotX, 0, 0}}))
+		.With(anchor.With(cam).With(lever).With(heads).Of(PbrKind::SteelPolished));
 });
 
 /// A casting of T section. One end is hollow and turns on the anchor's pin, the other has a flat that the cam pushes.
@@ -100,7 +91,7 @@ static const Part PlatePart("M2_Piatto_Portaganasce", {PbrKind::Nickel, 0.6f, 0.
 static const Part ShoePart("M2_Ganascia", {PbrKind::AluCast, 0.3f, 0.03f}, [] {
 	constexpr float Outer = DrumR - 0.3f, Table = Outer - LiningT, Half = 52, Rim = Table - 4.5f, R = PinDia / 2 + 0.1f;
 	constexpr float Web = WebT / 2, Side = ShoeW / 2, Fillet = 2.5f;
-	const Outline tee = Pen(44, -Web)
+	const Outline tee = Pen(49, -Web)
 							.To(Rim - Fillet, -Web)
 							.ArcAbout({Rim - Fillet, -Web - Fillet}, -90)
 							.To(Rim, 0.8f - Side)
@@ -111,12 +102,12 @@ static const Part ShoePart("M2_Ganascia", {PbrKind::AluCast, 0.3f, 0.03f}, [] {
 							.To(Rim, Side - 0.8f)
 							.To(Rim, Web + Fillet)
 							.ArcAbout({Rim - Fillet, Web + Fillet}, -90)
-							.To(44, Web)
+							.To(49, Web)
 							.Close();
-	Solid shoe = Lathe(tee, Along::Y, 90 - Half, 90 + Half, 30).Moved({0, ShoeMiddle, 0});
+	Solid shoe = Lathe(tee, Along::Y, 90 - Half, 90 + Half, 72).Moved({0, ShoeMiddle, 0});
 	// The web runs on to both ends, with a lug for each spring.
 	const Vec2 hole = SpringHole, otherHole{-SpringHole.x, SpringHole.y}, pin{PivotX, 0}, flat{-PivotX, R + 4};
-	Outline web = Arc(2 * Rim - 2, 85, 12, 168) + Hull(pin, 18, {47, 20}, 18) + Hull(flat, 12, {-47, 20}, 18);
+	Outline web = Arc(2 * Rim - 2, 78, 12, 168) + Hull(pin, 18, {47, 20}, 18) + Hull(flat, 12, {-47, 20}, 18);
 	for (const Vec2 place : {hole, otherHole}) web = web + Hull(place, 10, Engine::Normalise(place) * 48.f, 16);
 	const Outline above = Rectangle(140, 60, {0, 30.5f});
 	shoe += SlabAcross((web & above).Rounded(1.5f, 7), ShoeMiddle, WebT, 0.6f);
@@ -128,23 +119,25 @@ static const Part ShoePart("M2_Ganascia", {PbrKind::AluCast, 0.3f, 0.03f}, [] {
 	// The rim is turned, the ends are milled, the springs' holes drilled.
 	shoe = shoe.Of(PbrKind::AluMachined, [](Vec3 at, Vec3 normal) {
 		const Vec2 out(at.x, at.z);
-		return glm::length(out) > Table - 0.3f && glm::dot(Vec2(normal.x, normal.z), out) > 0.9f * Table;
+		const bool flank = std::abs(normal.y) > 0.999f && std::abs(at.y - ShoeMiddle) > EndHalf - 0.1f;
+		return flank || (glm::length(out) > Table - 0.3f && glm::dot(Vec2(normal.x, normal.z), out) > 0.9f * Table);
 	});
-	shoe -= Extrude(Circle(2 * R, pin), ShoeZ0 - 2, ShoeZ1 + 2).Of(PbrKind::AluMachined);
-	shoe -= Block({-70, ShoeZ0 - 5, -30}, {-20, ShoeZ1 + 5, R}).Of(PbrKind::AluMachined);
-	shoe -= Extrude(Circle(3.4f).Copies({hole, otherHole}), ShoeZ0, ShoeZ1).Of(PbrKind::AluMachined);
+	const Outline ends = Circle(2 * R, pin) + Rectangle(50, 30, {-45, R - 15});
+	const Outline lightening = Circle(6, Vec2(0), 16).Copies({Polar(45, 62), Polar(45, 90), Polar(45, 118)});
+	shoe -= Extrude(Circle(3.4f, Vec2(0), 16).Copies({hole, otherHole}) + lightening + ends, ShoeZ0 - 2, ShoeZ1 + 2)
+				.Of(PbrKind::AluMachined);
 
 	Solid lining = Extrude(Arc(2 * Outer, 2 * Table, 90 - Half + 3, 90 + Half - 3), ShoeZ0 + 0.4f, ShoeZ1 - 0.4f);
 	Solid holes, rivets;
-	const Outline rivet = Pen(1.3f, -1).To(1.5f, 0.5f).To(2.9f, 0.9f).To(2.9f, 0).To(2.2f, -0.6f).To(2.2f, -1).Close();
-	const Outline upset = Dome(2.6f, -1.3f, 0); // their other end
+	const Outline rivet({{0, -0.4f}, {3.2f, -0.4f}, {3.2f, 0.9f}, {1.4f, 1}, {0, 0}});
+	const Outline upset = Dome(2.6f, -1.3f, 0).Coarse(0.1f); // their other end
 	for (const float degrees : {48.f, 76.f, 104.f, 132.f})
 		for (const float across : {-6.5f, 6.5f}) {
 			const auto place = [&](const Solid& upright) {
 				return upright.Turned(Along::Z, -90).Turned(Along::Y, -degrees).Moved({0, ShoeMiddle + across, 0});
 			};
 			holes = holes.With(place(Cylinder(6.6f, Table + 1.2f, Outer + 2, Along::Y, Vec2(0), 16)));
-			rivets = rivets.With(place(Lathe(rivet, Along::Y, 0, 360, 16).Moved({0, Table + 1.3f, 0})))
+			rivets = rivets.With(place(Lathe(rivet, Along::Y, 0, 360, 12).Moved({0, Table + 1.3f, 0})))
 						 .With(place(Lathe(upset, Along::Y, 0, 360, 12).Moved({0, Rim, 0})));
 		}
 	lining -= holes;
@@ -175,41 +168,55 @@ static const Part ShoeSpring("M2_Molla_Ganasce", {PbrKind::SteelZinc, 0.2f, 0.03
 	return Wire(Thick, path);
 });
 
-/// Light alloy with fins, an iron ring cast in, the hub serrated like the axle. The wheel goes on its five studs.
-static const Part DrumPart("M2_Tamburo", {PbrKind::AluCast, 0.4f}, [] {
-	constexpr float Liner = 3.2f, Out = DrumR + 6, Fin = DrumR + 11.5f, StudR = 41;
-	constexpr int Studs = 5, Fins = 4;
-	Pen line(15, DrumWebZ0 - 13);
-	line.To(17, DrumWebZ0 - 13)
-		.To(19, DrumWebZ0 - 2)
-		.To(21, DrumWebZ0)
-		.To(DrumR - 3, DrumWebZ0)
-		.To(DrumR + Liner - 0.1f, DrumWebZ0 - 2)
-		.To(DrumR + Liner - 0.1f, DrumOpenZ);
+// The drum's face, drawn along z: it rises from the hub to the flat that the wheel is bolted to.
+constexpr float DrumHubZ = DrumWebZ1 + 3.4f, WheelSeatZ = DrumWebZ1 + 8.5f, StudR = 54;
+constexpr int Studs = 5;
+
+/// Turned inside, on its face and over the tips of its fins.
+static Solid DrumBlank() {
+	constexpr float Root = DrumR + 4.5f, Tip = DrumR + 11.5f, Bore = 12, FinPitch = 8.6f;
+	constexpr int Fins = 4;
+	Pen line(Bore, WheelSerrZ0);
+	line.To(17, WheelSerrZ0).To(20, DrumWebZ0).To(DrumR, DrumWebZ0).To(DrumR, DrumOpenZ);
 	for (int i = 0; i < Fins; ++i) {
-		const float from = DrumOpenZ + 6.8f * float(i);
-		line.To(Out, from).To(Fin, from + 0.6f).To(Fin, from + 2.8f).To(Out, from + 3.4f);
+		const float from = DrumOpenZ + FinPitch * float(i);
+		if (i > 0) line.To(Root, from - 1);
+		line.To(Tip, from).To(Tip, from + 3).To(Root, from + 4);
 	}
-	line.To(Out, DrumWebZ1 - 5).To(Out - 5, DrumWebZ1).To(15, DrumWebZ1);
-	Solid drum = Lathe(line.Close(), Along::Y, 0, 360, 48);
-	// Ribs on the face, one through the seat of every stud and one between any two.
-	const Outline ribs = Outline({{18, -3.4f}, {61, -2.2f}, {61, 2.2f}, {18, 3.4f}}).Around(2 * Studs) + Washer(44, 32);
-	const Outline raised = (ribs + Circle(17).Copies(OnCircle(Studs, StudR))).Rounded(1.6f, 3);
-	drum += Extrude(raised.Coarse(0.1f), DrumWebZ1 - 1, DrumWebZ1 + 2.6f);
-	const Outline iron = Outline({{DrumR, DrumOpenZ + 0.3f},
-								  {DrumR + Liner, DrumOpenZ + 0.3f},
-								  {DrumR + Liner, DrumWebZ0 - 1.5f},
-								  {DrumR, DrumWebZ0 - 1.5f}});
-	const Solid liner = Lathe(iron, Along::Y, 0, 360, 48).Of(PbrKind::IronMachined);
-	const Outline bore = Circle(31) - Serrated(20.1f, 18.3f, WheelSerrations);
-	const Solid hub = Extrude(bore, WheelSerrZ0, DrumWebZ1).Of(PbrKind::SteelPolished);
-	Solid studs;
-	for (const Vec2 place : OnCircle(Studs, StudR))
-		studs = studs.With(Thread(8, 1.25f, DrumWebZ1 + 10, DrumWebZ1 + 18)
-							   .With(Cylinder(7.9f, DrumWebZ1, DrumWebZ1 + 10.2f, Along::Y, Vec2(0), 20))
-							   .With(Extrude(Hexagon(13), DrumWebZ0 - 3, DrumWebZ0 + 0.2f))
-							   .Moved({place.x, 0, place.y}));
-	return drum.With(liner).With(hub).With(studs.Of(PbrKind::SteelZinc));
+	line.To(Root - 0.5f, WheelSeatZ - 2)
+		.To(Root - 2.5f, WheelSeatZ)
+		.To(45, WheelSeatZ)
+		.To(23, DrumHubZ)
+		.To(17, DrumHubZ)
+		.To(15.5f, DrumWebZ1)
+		.To(Bore, DrumWebZ1);
+	return Zoned(Lathe(line.Close(), Along::Z, 0, 360, 70), Along::Z, PbrKind::AluMachined, [](Vec2 at, Vec2 normal) {
+		const bool face = normal.y > 0.5f && at.y > DrumWebZ1 - 0.1f, lined = normal.x < -0.9f;
+		return face || lined || at.x > Tip - 0.2f || at.y < DrumOpenZ + 0.1f;
+	});
+}
+
+/// Too far from the eye to need a true thread: rings stand in for it.
+static Solid WheelStud() {
+	constexpr float R = 4, Pitch = 1.6f, Plain = WheelSeatZ + 3;
+	constexpr int Rings = 5;
+	Pen line(0, WheelSeatZ - 1);
+	line.To(R, WheelSeatZ - 1);
+	for (int i = 0; i < Rings; ++i)
+		line.To(R, Plain + Pitch * float(i)).To(R - 0.8f, Plain + Pitch * (float(i) + 0.5f));
+	return Lathe(line.To(0, line.ring.back().y).Close(), Along::Z, 0, 360, 12);
+}
+
+/// A dark casting with fins round it and spokes on its face, the hub serrated like the axle. The wheel goes on its five
+/// studs.
+static const Part DrumPart("M2_Tamburo", {PbrKind::CastIron, 0.45f}, [] {
+	const Outline spokes =
+		Rectangle(70, 4.4f, {35, 0}).Around(2 * Studs) + Hull({StudR, 0}, 17, {70, 0}, 24).Around(Studs);
+	const Solid pockets = Raised((Washer(118, 46) - spokes).Rounded(3, 0), WheelSeatZ + 5, DrumWebZ1 - 1.5f, 2);
+	const Solid hub =
+		Extrude(Circle(25) - Serrated(20.1f, 18.3f, WheelSerrations), WheelSerrZ0 + 0.2f, DrumWebZ1 - 0.2f, Along::Z);
+	const Solid studs = WheelStud().Moved({StudR, 0, 0}).Around(Studs, Along::Z);
+	return OnShaft((DrumBlank() - pockets).With(hub.With(studs).Of(PbrKind::AluMachined)), Vec2(0));
 });
 
 /// Castle nut: the cotter pin goes through two of its slots.

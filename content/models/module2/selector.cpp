@@ -1,4 +1,3 @@
-#include "raised.h"
 #include "shafts.h"
 
 /// Gear selector: cables turn the rocker on its box, its fork pushes the rod, and that the cruciform from gear to gear.
@@ -48,11 +47,19 @@ static const Part Rod("M2_Asta_Selettore", {PbrKind::SteelPolished, 0.25f}, [] {
 							   .To(R + 1.6f, SpacerZ1 - 1)
 							   .To(R + 0.05f, SpacerZ1 - 2.2f)
 							   .Close();
-	const Solid seal =
-		ShaftSeal(2 * BushR, 37, SealWheelZ1 - SealWheelZ0).Mirrored(Along::Y).Moved({0, SealWheelZ1, 0});
+	// Its spring lies towards the gears, where nobody sees it.
+	constexpr float SealR = 18.5f;
+	const Outline seal({{BushR, SealWheelZ0 + 1},
+						{SealR - 1.2f, SealWheelZ0 + 1},
+						{SealR - 1, SealWheelZ0},
+						{SealR, SealWheelZ0},
+						{SealR, SealWheelZ1 - 0.6f},
+						{SealR - 0.6f, SealWheelZ1},
+						{BushR + 1.6f, SealWheelZ1},
+						{BushR, SealWheelZ1 - 1.2f}});
 	return (Lathe(profile) - flats)
-		.With(Lathe(sleeve).Of(PbrKind::Brass))
-		.With(seal)
+		.With(Lathe(sleeve))
+		.With(Lathe(seal).Of(PbrKind::RubberNBR))
 		.With(Thread(7, 1, shoulder - CruciformT - 1, shoulder).Mirrored(Along::X));
 });
 
@@ -67,17 +74,29 @@ static const Part Rocker("M2_Bilanciere", {PbrKind::SteelZinc, 0.25f, 0.03f}, []
 	// A shallow panel makes the long arm light, the fork's jaws are milled.
 	const Vec2 way = Engine::Normalise(Wheel - pivot);
 	const Outline panel = Hull(pivot + way * 14.f, 5, Wheel - way * 17.f, 8);
-	rocker -= Extrude(panel, High - 0.9f, High + 5, Along::Z);
-	rocker -= Extrude(Circle(8.3f, Wheel) + Rectangle(40, 8.3f, Wheel + Vec2{20, 0}), Low - 5, High + 5, Along::Z)
-				  .Of(PbrKind::SteelPolished);
+	rocker -= Raised(panel, High + 5, High - 1.2f, 0.8f).With(Raised(panel, Low - 5, Low + 1.2f, 0.8f));
+	rocker -= Extrude(Circle(8.3f, Wheel) + Rectangle(40, 8.3f, Wheel + Vec2{20, 0}), Low - 5, High + 5, Along::Z);
 	rocker -= Cylinder(5, Low - 5, High + 5, Along::Z, tail);
-	rocker -= Cylinder(6, -20, 20).Moved(Pivot).Of(PbrKind::SteelPolished);
-	return InEngine(rocker - Ball(BallDia + 0.1f, {BallX, Pivot.y, DetentZ}).Of(PbrKind::SteelPolished));
+	rocker -= Cylinder(6, -20, 20).Moved(Pivot);
+	rocker -= Ball(BallDia + 0.1f, {BallX, Pivot.y, DetentZ});
+	// The cable passes through a barrel in the eye, and a screw pinches it there.
+	const Outline barrel({{0, Low - 1.5f},
+						  {2.45f, Low - 1.5f},
+						  {2.45f, High},
+						  {4, High},
+						  {4, High + 7},
+						  {2, High + 7},
+						  {2, High + 8.2f},
+						  {0, High + 8.2f}});
+	const Solid clamp = (Lathe(barrel, Along::Z, 0, 360, 24) - Cylinder(2.6f, -9, 9, Along::Y, {0, High + 3}, 16))
+							.With(HexBody(7, High + 8, High + 11, false, true, Along::Z));
+	return InEngine(rocker.With(clamp.Moved({tail, 0})));
 });
 
 /// A die casting, held by four screws. Two ears carry the rocker's pin; the cables come in through their adjusters; a
 /// plug closes the bore with the detent's balls and spring.
 static const Part Box("M2_Scatola_Selettore", {PbrKind::AluCast, 0.25f, 0.03f}, [] {
+	constexpr PbrKind Bright = PbrKind::SteelZinc; // its screws, and what is milled
 	const Vec2 middle = SelBoxXY;
 	constexpr float Left = -91.5f, Right = -58.5f, HalfY = 9.3f, CableX[] = {-84, -72}, Lid = SelBoxZ1 - 2.7f, EarT = 3,
 					EarY = HalfY - EarT / 2;
@@ -94,15 +113,14 @@ static const Part Box("M2_Scatola_Selettore", {PbrKind::AluCast, 0.25f, 0.03f}, 
 																									 // wall
 		box += Lathe(boss).Moved({x, middle.y - HalfY - 3.4f, 44});
 	}
-	box -= Block({-120, -200, SelBoxZ0 - 5}, {0, 0, SelBoxZ0}).Of(PbrKind::AluMachined);
-	box -= Block({Pivot.x - ToeHalf - 2, middle.y - 4.6f, 39}, {Pivot.x + ToeHalf + 2, middle.y + 4.6f, 60})
-			   .Of(PbrKind::AluMachined);
-	box -= Cylinder(BallDia + 0.2f, -89, -50, Along::X, {DetentZ, middle.y}).Of(PbrKind::AluMachined);
+	box -= Block({-120, -200, SelBoxZ0 - 5}, {0, 0, SelBoxZ0}).Of(Bright);
+	box -= Block({Pivot.x - ToeHalf - 2, middle.y - 4.6f, 39}, {Pivot.x + ToeHalf + 2, middle.y + 4.6f, 60}).Of(Bright);
+	box -= Cylinder(BallDia + 0.2f, -89, -50, Along::X, {DetentZ, middle.y}).Of(Bright);
 	// Every screw has its flat seat.
 	std::vector<Vec2> screws;
 	for (const float x : {Left + 4.3f, Right - 3.7f})
 		for (const float y : {-5.f, 5.f}) screws.push_back({x, middle.y + y});
-	box -= Extrude(Circle(6.9f).Copies(screws), Lid - 0.4f, Lid + 1, Along::Z).Of(PbrKind::AluMachined);
+	box -= Extrude(Circle(6.9f).Copies(screws), Lid - 0.4f, Lid + 1, Along::Z).Of(Bright);
 
 	// The rocker's pin has a head on one side, on the other a groove with its clip.
 	constexpr float Out = EarY + EarT / 2, GrooveR = 2.4f, PinR = 2.95f;
@@ -122,20 +140,22 @@ static const Part Box("M2_Scatola_Selettore", {PbrKind::AluCast, 0.25f, 0.03f}, 
 	const Outline inner = Circle(7.2f) - Rectangle(10, 2.4f, {-5, 0}) - Rectangle(2.2f, 20); // three tongues hold it
 	const Outline clip =
 		(Circle(9.4f) - inner - Circle(2 * GrooveR + 0.05f) - Rectangle(10, 4.4f, {5, 0})).Rounded(0.25f);
-	const Solid pin = Lathe(pinLine)
-						  .Of(PbrKind::SteelPolished)
-						  .With(Extrude(clip.Turned(-60), Out + 0.12f, Out + 0.82f).Of(PbrKind::SteelZinc));
+	const Solid pin = Lathe(pinLine).Of(Bright).With(Extrude(clip.Turned(-60), Out + 0.12f, Out + 0.82f).Of(Bright));
 	const Solid plug = Cylinder(9, Right - 2.5f, Right + 0.6f, Along::X, {DetentZ, middle.y}) -
 					   Block({Right - 0.4f, middle.y - 0.8f, 30}, {Right + 5, middle.y + 0.8f, 60});
-	Solid small = plug.Of(PbrKind::SteelZinc).With(pin.Moved({Pivot.x, middle.y, Pivot.z}));
-	for (const Vec2 place : screws)
-		small = small.With(
-			HexBody(5.5f, Lid - 0.38f, SelBoxZ1, false, true, Along::Z).Of(PbrKind::SteelZinc).Moved({place, 0}));
+	Solid small = plug.Of(Bright).With(pin.Moved({Pivot.x, middle.y, Pivot.z}));
+	const Solid head = Cylinder(5.8f, Lid - 0.38f, SelBoxZ1, Along::Z, Vec2(0), 20) -
+					   Block({-4, -0.45f, SelBoxZ1 - 1.2f}, {4, 0.45f, 60});
+	for (const Vec2 place : screws) // each tightened to an angle of its own
+		small = small.With(head.Turned(Along::Z, 7 * place.x + 5 * place.y).Of(Bright).Moved({place, 0}));
 	for (const float x : CableX) {
-		const Solid screw = Thread(6, 1, 2, 10)
-								.With(HexBody(8, 0, 3))          // its lock nut
-								.With(HexBody(8, 9, 13))         // where it is turned
-								.With(Cone(6.5f, 5, 13, 15.5f)); // where the cable's sheath ends
+		const Solid screw =
+			Thread(6, 1, 2.8f, 9.2f)
+				.With(HexBody(8, 0, 3))  // its lock nut
+				.With(HexBody(8, 9, 13)) // where it is turned
+				.With(
+					Lathe(Outline({{1.2f, 12.9f}, {3.3f, 12.9f}, {3.3f, 16}, {2.5f, 16}, {2.5f, 13.6f}, {1.2f, 13.2f}}),
+						  Along::Y, 0, 360, 20)); // where the cable's sheath ends
 		small = small.With(screw.Of(PbrKind::Brass).Turned(Along::X, 180).Moved({x, middle.y - HalfY - 3.4f, 44}));
 	}
 	return InEngine(box.With(small));

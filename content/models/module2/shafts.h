@@ -5,6 +5,7 @@
 #include "fittings.h"
 #include "joints.h"
 #include "part.h"
+#include "surfaces.h"
 
 /// What the parts on the engine's four shafts share.
 namespace Torvella::Models {
@@ -29,10 +30,35 @@ inline Outline Dome(float radius, float height, float base) {
 	return Pen(0, base).To(radius, base).ArcAbout({0, base + height - way * ball}, way * sweep).Close();
 }
 
+/// A profile for `Lathe` that is the same above and below height 0, from its upper half.
+inline Outline BothSides(Outline::Ring half) {
+	for (size_t i = half.size(); i-- > 0;) half.push_back({half[i].x, -half[i].y});
+	return Outline(half);
+}
+
 /// A flat ring with the lathe's marks on its faces, along y.
 inline Solid TurnedWasher(float outerDiameter, float innerDiameter, float from, float to) {
 	const float width = (outerDiameter - innerDiameter) / 2;
 	return Lathe(Rectangle(width, std::abs(to - from), {(outerDiameter - width) / 2, (from + to) / 2}));
+}
+
+/// A gear's blank, drawn as (radius, height) and turned along z. Its steps end between the teeth, where they cost no
+/// points of their own.
+inline Solid GearBlank(const Outline& profile, const Gear& gear, float turnDeg) {
+	constexpr int FewestSteps = 40;
+	const float gapDeg = turnDeg + 180 / float(gear.teeth);
+	return Lathe(profile, Along::Z, 0, 360, (FewestSteps + gear.teeth - 1) / gear.teeth * gear.teeth)
+		.Turned(Along::Z, gapDeg);
+}
+/// The blank with straight teeth cut into it, one of them pointing at `turnDeg`.
+inline Solid Hobbed(const Solid& blank, const Gear& gear, float turnDeg) {
+	const Engine::Box box = blank.Bounds();
+	return blank & Extrude(Teeth(gear).Coarse(0.06f).Turned(turnDeg), box.min.z - 1, box.max.z + 1, Along::Z);
+}
+/// The profile of a plain blank from its bore outwards, with the chamfer that the ends of all teeth get.
+inline Outline ChamferedDisc(float boreDiameter, const Gear& gear, float from, float to) {
+	const float in = boreDiameter / 2, tip = gear.TipDiameter() / 2 + 0.15f;
+	return Outline({{in, from}, {tip - 1.5f, from}, {tip, from + 1}, {tip, to - 1}, {tip - 1.5f, to}, {in, to}});
 }
 
 /// Serrations along a shaft's end, chamfered at `to`.
@@ -71,6 +97,7 @@ inline constexpr HalfMoonKey ClutchKey{10, 3, -66, 8.3f}; // above the layshaft'
 /// Saw teeth on the end of a hub, from 0 upwards: they carry along in one direction and slip in the other. Two of them
 /// fit into each other when one is turned over.
 inline constexpr int RatchetTeeth = 8;
+inline constexpr float RatchetDia = 22;
 inline Solid FaceRatchet(float innerDiameter, float outerDiameter, int teeth, float height) {
 	constexpr float Root = 0.3f; // what stays under the lowest place
 	const float step = 360.f / float(teeth), rise = height / (outerDiameter / 2 * std::sin(step * Engine::DegToRad));
