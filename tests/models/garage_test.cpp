@@ -87,13 +87,28 @@ TEST(GarageModel, LeavesRoomForWhatTheGameAdds) {
 		}
 }
 
+/// The light on floor and walls is baked for the stand at this place, and for just so many lamps.
+TEST(GarageModel, LeavesTheEngineItsCornerAndHasNoTubeThatStaysDark) {
+	const Vec2 stand{1.45f, -3};
+	int tubes = 0;
+	for (const auto& [name, thing] : Things()) {
+		tubes += name.starts_with("G_neon_tubo_");
+		const bool isRoom = thing.Size().x > 5 && thing.Size().z > 5;
+		if (isRoom || thing.max.y < 0.15f || thing.min.y > 2) continue;
+		const Vec2 nearest = glm::clamp(stand, Vec2(thing.min.x, thing.min.z), Vec2(thing.max.x, thing.max.z));
+		EXPECT_GE(glm::distance(stand, nearest), 1.4f) << name;
+	}
+	EXPECT_LE(tubes, 8);
+}
+
 TEST(GarageModel, StaysWithinItsBudget) {
 	const auto start = std::chrono::steady_clock::now();
 	const ModelPtr garage = LoadGarage();
 	const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-	size_t triangles = 0;
+	size_t triangles = 0, drawCalls = 0;
 	for (const Model::Part& part : garage->parts)
-		if (part.mesh) triangles += part.mesh->TriangleCount();
+		if (part.mesh) triangles += part.mesh->TriangleCount(), drawCalls += part.materials.size();
 	EXPECT_LE(triangles, 80'000u);
+	EXPECT_LE(drawCalls, 115u);
 	EXPECT_LT(seconds, 2) << "should take 0.3 s on a machine that does nothing else";
 }

@@ -1,11 +1,10 @@
 #include "engine_parts.h"
+#include "room.h"
 #include "tools.h"
 
 /// The bench. Free on its top, as seen from the front: the place of the vice on the left, of the gauge and the fuel can
 /// on the right.
 namespace Torvella::Models {
-
-using Engine::Vec3;
 
 namespace {
 
@@ -25,18 +24,18 @@ void AddTop() {
 }
 
 void AddFrame() {
-	Item& frame = NewItem("G_banco_telaio");
+	Item& frame = Shared("G_banco_telaio");
 	const double under = Top - Thick;
 	for (const double x : {Right + 30, Left - 30 - LegSize})
 		for (const double z : {Back + 30, Front - 40 - LegSize}) {
-			frame.Add(Surface::Sheet, SoftBox({x, 6, z}, {x + LegSize, under, z + LegSize}, 4), Green);
+			frame.Add(Surface::Sheet, SoftBox({x, 6, z}, {x + LegSize, under, z + LegSize}, 4), Petrol);
 			frame.Add(Surface::Steel, SoftBox({x - 16, 0, z - 10}, {x + LegSize + 16, 7, z + LegSize + 10}, 1.5));
 		}
 	for (const double z : {Back + 36, Front - 46 - LegSize + 12})
-		frame.Add(Surface::Sheet, SoftBox({Right + 92, under - 70, z}, {Left - 92, under, z + 50}, 3), Green);
+		frame.Add(Surface::Sheet, SoftBox({Right + 92, under - 70, z}, {Left - 92, under, z + 50}, 3), Petrol);
 	for (const double x : {Right + 36, Left - 80})
 		for (const double y : {ShelfTop - 60, under - 70})
-			frame.Add(Surface::Sheet, SoftBox({x, y, Back + 92}, {x + 46, y + 44, Front - 102}, 3), Green);
+			frame.Add(Surface::Sheet, SoftBox({x, y, Back + 92}, {x + 46, y + 44, Front - 102}, 3), Petrol);
 	for (const double z : {Back + 160, Back + 330, Back + 500}) // the shelf's boards
 		frame.Add(Surface::Wood, SoftBox({Right + 40, ShelfTop - 24, z - 82}, {Left - 40, ShelfTop, z + 82}, 3),
 				  {0.6f, 0.52f, 0.45f});
@@ -48,22 +47,22 @@ void AddFrame() {
 
 /// Four drawers on the right; the second has not been pushed home.
 void AddDrawers() {
-	Item& chest = NewItem("G_banco_cassettiera");
+	Item& chest = Shared("G_banco_telaio");
 	constexpr double X0 = Right + 100, X1 = X0 + 520, Z0 = Back + 150, Z1 = Front - 62, Y0 = ShelfTop,
 					 Y1 = Top - Thick - 76;
-	for (const double x : {X0, X1 - 12}) chest.Add(Surface::Sheet, SoftBox({x, Y0, Z0}, {x + 12, Y1, Z1}, 2), Green);
-	chest.Add(Surface::Sheet, SoftBox({X0, Y0, Z0}, {X1, Y1, Z0 + 10}, 0), Green);
+	for (const double x : {X0, X1 - 12}) chest.Add(Surface::Sheet, SoftBox({x, Y0, Z0}, {x + 12, Y1, Z1}, 2), Petrol);
+	chest.Add(Surface::Sheet, SoftBox({X0, Y0, Z0}, {X1, Y1, Z0 + 10}, 0), Petrol);
 	static constexpr const char* Labels[] = {"CHIAVI", "FRENI", "MINUTERIA", "VARIE"};
 	const double step = (Y1 - Y0) / 4;
 	for (int i = 0; i < 4; ++i) {
 		const double high = Y1 - i * step, low = high - step + 5, out = i == 1 ? 74 : 0, face = Z1 + 8 + out,
 					 x = (X0 + X1) / 2;
-		chest.Add(Surface::Sheet, SoftBox({X0 + 14, low, face - 14}, {X1 - 14, high, face}, 3), Green);
+		chest.Add(Surface::Sheet, SoftBox({X0 + 14, low, face - 14}, {X1 - 14, high, face}, 3), Petrol);
 		if (out > 0) { // its sides and what one sees in it
 			for (const double side : {X0 + 18, X1 - 22})
 				chest.Add(Surface::Sheet, SoftBox({side, low + 8, Z0 + 60}, {side + 4, high - 12, face - 12}, 0),
-						  Green);
-			chest.Add(Surface::Sheet, SoftBox({X0 + 18, low + 8, Z0 + 60}, {X1 - 18, low + 12, face - 12}, 0), Green);
+						  Petrol);
+			chest.Add(Surface::Sheet, SoftBox({X0 + 18, low + 8, Z0 + 60}, {X1 - 18, low + 12, face - 12}, 0), Petrol);
 			for (const double at : {-170.0, -110.0, -40.0, 60.0, 150.0})
 				chest.Add(Surface::Steel,
 						  SoftBox({x + at, low + 12, face - 60}, {x + at + 34, high - 26, face - 20}, 4));
@@ -83,7 +82,7 @@ void AddDrawers() {
 // On the shelf below
 
 void AddStores() {
-	Item& stores = NewItem("G_banco_scorte");
+	Item& stores = Shared("G_banco_telaio");
 	AddCanister(stores, {4190, ShelfTop, Back + 360}, 8, Cream);
 	// A wooden crate with two barrels and rags.
 	constexpr double X0 = 3480, X1 = 3960, Z0 = Back + 170, Z1 = Front - 190;
@@ -108,25 +107,6 @@ void AddStores() {
 
 // On the top
 
-/// A cloth as a grid; `at` tells where each point is, across and along from 0 to 1.
-Skin Cloth(int across, int along, const std::function<Point3(double, double)>& at) {
-	Skin skin;
-	for (int j = 0; j <= along; ++j)
-		for (int i = 0; i <= across; ++i) {
-			const double u = double(i) / across, v = double(j) / along, e = 0.01;
-			skin.points.push_back(at(u, v));
-			skin.normals.emplace_back(
-				glm::normalize(glm::cross(at(u, v + e) - at(u, v - e), at(u + e, v) - at(u - e, v))));
-		}
-	const uint32_t row = uint32_t(across + 1);
-	for (uint32_t j = 0; j < uint32_t(along); ++j)
-		for (uint32_t i = 0; i < uint32_t(across); ++i) {
-			const uint32_t a = j * row + i;
-			skin.corners.insert(skin.corners.end(), {a, a + row, a + 1, a + 1, a + row, a + row + 1});
-		}
-	return skin;
-}
-
 void AddRag(Item& item) {
 	// Thrown down near the edge; the rest hangs over it in folds.
 	item.Add(
@@ -142,7 +122,7 @@ void AddRag(Item& item) {
 				  return Point3{x, Top - 8 + 18 * std::cos(bend) + 2 * fold * std::cos(bend) - down,
 								Front - 5 + 18 * std::sin(bend) + (9 + 0.05 * down) * (fold + 0.8) * std::sin(bend)};
 			  }),
-		{0.33f, 0.12f, 0.09f});
+		{0.55f, 0.2f, 0.15f});
 }
 
 void AddOilCan(Item& item, Point3 at) {
@@ -229,7 +209,7 @@ void AddNewspaper(Item& item, Point3 at, double degrees) {
 }
 
 void AddWorkInHand() {
-	Item& work = NewItem("G_banco_lavoro");
+	Item& work = Shared("G_banco_lavoro");
 	// A cylinder and its head on yesterday's newspaper.
 	AddNewspaper(work, {3560, Top + 0.6, Back + 330}, 7);
 	AddBarrel(work, {3630, Top + 2, Back + 300}, 24);
@@ -242,9 +222,9 @@ void AddWorkInHand() {
 	lay(Screwdriver(110, Ochre), {3150, Top, Front - 140}, -58);
 	AddCaliper(work, {3330, Top, Front - 240}, 12);
 
-	Item& things = NewItem("G_banco_oggetti");
+	Item& things = Shared("G_banco_lavoro");
 	AddOilCan(things, {3300, Top, Back + 110});
-	AddTinOfScrews(things, {3130, Top, Back + 170});
+	AddTinOfScrews(things, {3165, Top, Back + 170});
 	AddMug(things, {3850, Top, Back + 120});
 	AddRag(NewItem("G_banco_straccio"));
 }

@@ -83,10 +83,19 @@ private:
 	std::vector<uint32_t> places; // by point
 };
 
+/// Whether a face is turned to the floor or to a wall, and so near to it that nobody gets between.
+static bool IsUnseen(Point3 middle, Vec3 normal) {
+	const Point3 ahead = middle + Point3(normal) * (normal.y < -0.5f ? 170. : 110.);
+	return (ahead.y < 0 && normal.y < -0.5f) || (std::abs(ahead.x) > RoomX && normal.x * middle.x > RoomX / 2) ||
+		   (std::abs(ahead.z) > RoomFront && normal.z * middle.z > RoomFront / 2);
+}
+
 void Divide(Item& item) {
 	if (IsVeiled(item)) return;
-	for (Item::Coat& coat : item.coats)
+	for (Item::Coat& coat : item.coats) {
+		coat.skin.Drop([](Point3 middle, Vec3 normal) { return IsUnseen(middle, Engine::Normalise(normal)); });
 		if (!Glows(coat)) Divider(coat.skin, 610);
+	}
 }
 
 } // namespace Torvella::Models

@@ -1,24 +1,13 @@
 #include "engine_parts.h"
 #include "papers.h"
+#include "room.h"
 #include "tools.h"
 
-/// What stands along the walls and beside the lift. Between the lift and the bench the floor stays free, and so does
-/// the wall behind it: there the engine is looked at.
+/// What stands along the walls and beside the lift. Between the lift and the bench the floor stays free:
+/// there the engine is looked at.
 namespace Torvella::Models {
 
-using Engine::Vec3;
-
 namespace {
-
-/// Things drawn round their own middle, each put to its place in the room.
-struct Group {
-	Item& item;
-	Point3 at;
-	double degrees = 0; // about y
-	void Add(Surface surface, Skin skin, Colour tint = {1, 1, 1}) const {
-		item.Add(surface, Placed(std::move(skin), at, {0, float(degrees), 0}), tint);
-	}
-};
 
 // Shelves
 
@@ -28,11 +17,11 @@ void AddRack(const Group& rack, double width, double depth, std::initializer_lis
 		for (const double z : {0.0, depth}) {
 			const double inX = x < 0 ? 1 : -1, inZ = z > 0 ? -1 : 1;
 			const Point3 a{x, 0, z}, wide{x + 38 * inX, height, z + 3 * inZ}, deep{x + 3 * inX, height, z + 38 * inZ};
-			rack.Add(Surface::Sheet, SoftBox(glm::min(a, wide), glm::max(a, wide), 0.8), Slate);
-			rack.Add(Surface::Sheet, SoftBox(glm::min(a, deep), glm::max(a, deep), 0.8), Slate);
+			rack.Add(Surface::Sheet, SoftBox(glm::min(a, wide), glm::max(a, wide), 0.8), Petrol);
+			rack.Add(Surface::Sheet, SoftBox(glm::min(a, deep), glm::max(a, deep), 0.8), Petrol);
 		}
 	for (const double y : shelves) {
-		rack.Add(Surface::Sheet, SoftBox({-width / 2 + 4, y - 32, 4}, {width / 2 - 4, y, depth - 2}, 2), Slate);
+		rack.Add(Surface::Sheet, SoftBox({-width / 2 + 4, y - 32, 4}, {width / 2 - 4, y, depth - 2}, 2), Petrol);
 		for (const double x : {-width / 2 + 22, width / 2 - 22})
 			rack.Add(Surface::Steel, Hexagon({x, y - 16, depth}, {0, 0, 1}, 12, 6));
 	}
@@ -68,9 +57,9 @@ void AddCarton(const Group& rack, Point3 at, Point3 size, const char* label, dou
 }
 
 void AddParts() {
-	const Group rack{NewItem("G_scaffale_ricambi"), {-3000, 0, RoomBack + 40}};
+	const Group rack{Shared("G_scaffale_ricambi"), {-3000, 0, RoomBack + 40}};
 	AddRack(rack, 1900, 460, {150, 640, 1130, 1620}, 2020);
-	const Group boxes{NewItem("G_scaffale_cassette"), rack.at};
+	const Group boxes{Shared("G_scaffale_ricambi"), rack.at};
 	const double face = 430;
 	double x = 780;
 	for (const char* label : {"CANDELE", "GETTI", "CAVI", "FILTRI"})
@@ -83,7 +72,7 @@ void AddParts() {
 	AddCarton(boxes, {210, 1810, 400}, {300, 120, 260}, "1976", -7);
 	AddCarton(boxes, {-640, 1620, 410}, {480, 290, 330}, "SELLE");
 
-	Item& parts = NewItem("G_scaffale_motori");
+	Item& parts = Shared("G_scaffale_ricambi");
 	const auto on = [&](double x, double y, double z) { return rack.at + Point3{x, y, z}; };
 	AddBarrel(parts, on(760, 640, 260), 15);
 	AddBarrel(parts, on(600, 640, 230), -20);
@@ -106,36 +95,18 @@ void AddParts() {
 			  {0.5f, 0.5f, 0.48f});
 }
 
-void AddTyre(Item& item, Point3 at, Point3 axis) {
-	item.Add(Surface::Rubber, Turned({{128, 66},
-									  {128, 8},
-									  {150, -1},
-									  {176, 0},
-									  {194, 12},
-									  {201, 31},
-									  {201, 36},
-									  {196, 38},
-									  {201, 40},
-									  {201, 45},
-									  {194, 64},
-									  {176, 77},
-									  {150, 76},
-									  {128, 66}},
-									 at, axis, 22));
-}
-
 void AddTyres() {
-	Item& stack = NewItem("G_gomma_pila");
+	Item& stack = Shared("G_scaffale_ricambi");
 	const Point3 at{-4520, 2, -4590};
 	const Point3 off[] = {{0, 0, 0}, {12, 77, -8}, {-9, 154, 6}, {6, 231, 10}};
-	for (const Point3 p : off) AddTyre(stack, at + p, {0, 1, 0});
-	AddTyre(NewItem("G_gomma_appoggiata"), {-4045 - 120, 198, -4660}, {0.95, 0.24, 0.25});
+	for (const Point3 p : off) stack.Add(Surface::Rubber, Tyre(at + p, {0, 1, 0}));
+	stack.Add(Surface::Rubber, Tyre({-4165, 198, -4660}, {0.95, 0.24, 0.25}));
 }
 
 void AddCans() {
-	const Group rack{NewItem("G_scaffale_olio"), {RoomX - 40, 0, 300}, -90};
+	const Group rack{Shared("G_scaffale_destro"), {RoomX - 40, 0, 300}, -90};
 	AddRack(rack, 1500, 420, {160, 700, 1240}, 1560);
-	Item& cans = NewItem("G_tanica_serie");
+	Item& cans = Shared("G_scaffale_destro");
 	const double x = RoomX - 250;
 	for (const double z : {-190.0, 130.0, 450.0})
 		AddCanister(cans, {x, 160, z + 60}, 90 + z * 0.02, z > 400 ? Red : Cream, 1.15);
@@ -155,16 +126,18 @@ void AddCans() {
 
 /// Beside the engine's stand, for what runs out of it.
 void AddDripTray() {
-	constexpr Point3 At{1950, 0, -3620};
+	constexpr Point3 At{2000, 0, -3740};
 	constexpr double Long = 200, Wide = 140, High = 36;
-	constexpr Colour Zinc{0.56f, 0.58f, 0.6f};
+	constexpr Colour Zinc{0.72f, 0.74f, 0.75f};
 	const auto lay = [&](const Skin& skin) { return Placed(skin, At, {0, 17, 0}); };
-	Item& tray = NewItem("G_vaschetta_olio");
+	Item& tray = Shared("G_pedana");
 	for (const double end : {-1., 1.}) {
 		tray.Add(Surface::Sheet, lay(SoftBox({end * Long - 3, 0, -Wide}, {end * Long + 3, High, Wide}, 1)), Zinc);
 		tray.Add(Surface::Sheet, lay(SoftBox({-Long, 0, end * Wide - 3}, {Long, High, end * Wide + 3}, 1)), Zinc);
 	}
-	tray.Add(Surface::Plastic, lay(SoftBox({-Long, 2, -Wide}, {Long, 12, Wide}, 0)), {0.15f, 0.1f, 0.06f});
+	tray.Add(Surface::Sheet, lay(SoftBox({-Long, 2, -Wide}, {Long, 8, Wide}, 0)), Zinc * 0.8f);
+	const Outline oil = Hull({-70, 10}, 200, {80, -20}, 130) + Circle(110, {30, 60});
+	tray.Add(Surface::Sheet, lay(Laid(Cutout(oil.Rounded(20).Coarse(2)), {0, 9, 0})), {0.2f, 0.15f, 0.09f});
 }
 
 /// The rotary tool lies on it, on the table that the game puts in front of the bench.
@@ -179,7 +152,7 @@ void AddToolMat() {
 
 void AddCompressor() {
 	// Its length along z, the wall behind it at +x.
-	const Group air{NewItem("G_tanica_compressore"), {RoomX - 420, 0, -2150}};
+	const Group air{Shared("G_scaffale_destro"), {RoomX - 420, 0, -2150}};
 	const Colour paint = Green;
 	air.Add(Surface::Sheet,
 			Turned({{0, 0},
@@ -226,7 +199,7 @@ void AddCompressor() {
 	air.Add(Surface::Steel,
 			Hose(Course({{-40, 700, -170}, {-90, 690, -60}, {-120, 560, 40}, {-110, 500, 90}}, 40), 14, 8), Brass);
 	// The hose hangs in loops from a hook on the wall.
-	const Group hose{NewItem("G_tanica_tubo_aria"), {RoomX - 70, 1480, -2150}};
+	const Group hose{Shared("G_scaffale_destro"), {RoomX - 70, 1420, -2150}};
 	std::vector<Point3> loops;
 	constexpr int Turns = 4, Steps = 18;
 	for (int i = 0; i <= Turns * Steps; ++i) {
@@ -241,17 +214,19 @@ void AddCompressor() {
 void AddTrolley() {
 	const Group cart{NewItem("G_carrello_attrezzi"), {1950, 0, 980}, -74};
 	constexpr double W = 330, D = 220, Low = 150, High = 800;
-	cart.Add(Surface::Sheet, SoftBox({-W, Low, -D}, {W, High, D}, 6), Blue);
-	cart.Add(Surface::Sheet, SoftBox({-W + 40, Low + 50, -D - 5}, {W - 40, High - 60, -D + 10}, 5), Blue);
+	cart.Add(Surface::Sheet, SoftBox({-W, Low, -D}, {W, High, D}, 6), Petrol);
+	cart.Add(Surface::Sheet, SoftBox({-W + 40, Low + 50, -D - 5}, {W - 40, High - 60, -D + 10}, 5), Petrol);
 	const double heights[] = {82, 82, 82, 118, 118, 120};
 	double y = High - 26;
 	for (const double height : heights) { // drawers
-		cart.Add(Surface::Sheet, SoftBox({-W + 16, y - height + 7, D}, {W - 16, y, D + 12}, 3), Blue);
+		cart.Add(Surface::Sheet, SoftBox({-W + 16, y - height + 7, D}, {W - 16, y, D + 12}, 3), Petrol);
 		cart.Add(Surface::Steel, SoftBox({-W + 40, y - 18, D + 10}, {W - 40, y - 7, D + 24}, 3));
 		y -= height;
 	}
-	for (const double x : {-W, W - 8}) cart.Add(Surface::Sheet, SoftBox({x, High, -D}, {x + 8, High + 44, D}, 2), Blue);
-	for (const double z : {-D, D - 8}) cart.Add(Surface::Sheet, SoftBox({-W, High, z}, {W, High + 44, z + 8}, 2), Blue);
+	for (const double x : {-W, W - 8})
+		cart.Add(Surface::Sheet, SoftBox({x, High, -D}, {x + 8, High + 44, D}, 2), Petrol);
+	for (const double z : {-D, D - 8})
+		cart.Add(Surface::Sheet, SoftBox({-W, High, z}, {W, High + 44, z + 8}, 2), Petrol);
 	cart.Add(Surface::Rubber, SoftBox({-W + 10, High, -D + 10}, {W - 10, High + 4, D - 10}, 0));
 	for (const double x : {-W + 60, W - 60})
 		for (const double z : {-D + 50, D - 50}) {
@@ -295,7 +270,7 @@ void AddStool() {
 // On and against the walls
 
 void AddExtinguisher() {
-	const Group bottle{NewItem("G_muro_estintore"), {5100, 900, RoomBack + 290}};
+	const Group bottle{Shared("G_scaffale_armadi"), {5100, 900, RoomBack + 230}};
 	bottle.Add(Surface::Sheet,
 			   Turned({{0, 0}, {66, 0}, {74, 10}, {74, 350}, {66, 392}, {30, 420}, {22, 440}, {0, 440}}, {0, 0, 0},
 					  {0, 1, 0}, 20),
@@ -311,7 +286,7 @@ void AddExtinguisher() {
 }
 
 void AddBroom() {
-	const Group broom{NewItem("G_scaffale_scopa"), {-1640, 0, RoomBack + 410}};
+	const Group broom{Shared("G_scaffale_ricambi"), {-1640, 0, RoomBack + 410}};
 	const Vec3 lean(-8, 0, -5);
 	broom.Add(Surface::Wood,
 			  Placed(Turned({{13, 60}, {13, 1390}, {9, 1400}, {0, 1402}}, {0, 0, 0}, {0, 1, 0}, 8), {0, 0, 0}, lean),

@@ -10,8 +10,8 @@ namespace Torvella::Models {
 /// textures and looks.
 enum class Surface {
 	Concrete,    // the floor: worn, with stains and joints
-	Brick,       // old, whitewashed here and there
-	Plaster,     // painted to shoulder height and scuffed
+	Brick,       // bare, of the piers
+	Plaster,     // white, takes the tint; masonry like the bricks, see `IsMasonry`
 	Sheet,       // painted steel: white, so that the tint is its colour
 	Steel,       // bare, brushed by use
 	CastIron,    // rough, dark
@@ -20,13 +20,13 @@ enum class Surface {
 	Rubber,      // tyres, mats, hoses
 	Plastic,     // canisters, boxes: white, takes the tint
 	Paper,       // calendar, notes, cartons: white, takes the tint
-	WindowGlass, // the cold sky behind dirty panes, glowing
-	Tube,        // neon, glowing white
+	WindowGlass, // the yard behind dirty panes, glowing
+	Tube,        // neon and skylights, glowing white
 	Bulb,        // glowing warm
 	Reflector,   // behind tubes, glowing faintly: the game's lamps hang so near that any paint would be blinding
 	FloorPaint,  // a line on the floor, worn through in places
-	Joint,       // between the floor's slabs
-	Veil,        // a thin dark layer that carries light, shadow and dirt
+	Veil,        // a thin layer that carries light, shadow and dirt
+	LimedBrick,  // white, takes the tint
 	Count
 };
 
@@ -36,22 +36,17 @@ inline constexpr double RoomX = 6750, RoomBack = -5000, RoomFront = 5000, RoomHe
 // What stands on the floor by itself and where, without what the game adds: leave its places free (README.md).
 inline constexpr Point3 LiftTop{0, 120, 0}, BenchTop{3400, 910, -4550};
 
-// The windows in the left wall.
-inline constexpr float WindowMiddles[] = {3100, 0, -3100}, WindowWidth = 2200, WindowLow = 1550, WindowHigh = 2900;
-inline constexpr int WindowColumns = 5, WindowRows = 3;
-
 // The groups, in the order in which they are made.
-void AddShell();      // floor, walls, ceiling, beams, windows, doors, lamps
+void AddShell();      // floor, walls, ceiling, beams, windows, doors
+void AddLamps();      // and the pipes and wires on the walls
 void AddLift();       // the platform the scooter stands on
 void AddBench();      // bench and what lies on it, the wall of tools behind it
 void AddFurnishing(); // shelves, tyres, canisters, compressor, calendar, radio …
+void AddCabinets();   // the large things along the walls: sideboard, lockers, drums, covered scooters
 
 // What every item gets at the end.
-void Divide(Item& item);                   // large faces into pieces, for the light
-void Wrap(Item& item);                     // texture coordinates
-void Illuminate(std::vector<Item>& items); // light from lamps and windows, shadows, dirt
-/// Covers floor and walls with `Surface::Veil` in place of that; returns the veil's picture.
-Engine::TexturePtr LayVeil(std::vector<Item>& items);
-bool IsVeiled(const Item& item);
+void Divide(Item& item);         // large faces into pieces, for the light; away with those never seen
+void Wrap(Item& item);           // texture coordinates
+bool IsVeiled(const Item& item); // floor, walls and ceiling: a picture carries their light, not their points
 
 } // namespace Torvella::Models

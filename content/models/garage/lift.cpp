@@ -1,10 +1,8 @@
-#include "shapes.h"
+#include "room.h"
 
 /// The lift, let down: a platform on folded scissors that thirty years of boots have worn bright. The rear wheel stands
 /// at 0, where the floor opens for the dyno's roller; the front wheel in the clamp.
 namespace Torvella::Models {
-
-using Engine::Vec3;
 
 namespace {
 
@@ -12,6 +10,8 @@ namespace {
 constexpr double HalfWidth = 360, Rear = -650, Joint = 650, Front = 1640, RampFoot = -1230;
 constexpr double Deck = LiftTop.y - 2; // the sheet's surface; studs and edges stand out of it
 constexpr double FrontWheel = 1180;
+
+constexpr Colour Frame{0.36f, 0.41f, 0.45f};
 
 /// Where the roller comes up.
 constexpr Point2 SlotMin{-318, -165}, SlotMax{318, 65};
@@ -47,10 +47,10 @@ Skin Studs(Point2 min, Point2 max, const std::function<bool(Point2)>& free) {
 void AddDeck(Item& item, double from, double to, const Outline& openings) {
 	const Outline sheet = Rectangle(float(2 * HalfWidth), float(to - from), {0, float(-(from + to) / 2)}) -
 						  openings; // as seen from behind
-	item.Add(Surface::Sheet, Laid(Cutout(sheet, 8, 3), {0, Deck - 8, 0}), Slate);
+	item.Add(Surface::Sheet, Laid(Cutout(sheet, 8, 3), {0, Deck - 8, 0}), Frame);
 	for (const double side : {-1.0, 1.0}) {
 		const double x = side * (HalfWidth - 3);
-		item.Add(Surface::Sheet, SoftBox({x - 3, 66, from}, {x + 3, Deck - 6, to}, 1.5), Slate);
+		item.Add(Surface::Sheet, SoftBox({x - 3, 66, from}, {x + 3, Deck - 6, to}, 1.5), Frame);
 	}
 }
 
@@ -67,27 +67,27 @@ void AddPlatform() {
 	for (const double x : {SlotMin.x, SlotMax.x + 16})
 		platform.Add(Surface::Steel, SoftBox({x - 16, 78, SlotMin.y}, {x, LiftTop.y, SlotMax.y}, 3));
 
-	Item& front = NewItem("G_ponte_prolunga");
+	Item& front = Shared("G_ponte_telaio");
 	AddDeck(front, Joint + 8, Front, {});
 	front.Add(Surface::Steel, Studs({-HalfWidth, Joint + 20}, {HalfWidth, Front},
 									[](Point2 p) { return std::abs(p.x) < 250 && std::abs(p.y - FrontWheel) < 130; }));
-	front.Add(Surface::Sheet, SoftBox({-HalfWidth, 66, Front - 6}, {HalfWidth, Deck - 4, Front}, 1.5), Slate);
+	front.Add(Surface::Sheet, SoftBox({-HalfWidth, 66, Front - 6}, {HalfWidth, Deck - 4, Front}, 1.5), Frame);
 	for (double x = -HalfWidth + 4; x < HalfWidth - 60; x += 119) // the hinge between them
 		front.Add(Surface::Steel,
 				  Turned({{0, 0}, {7, 0}, {7, 114}, {0, 114}}, {x, Deck - 6, Joint + 4}, {1, 0, 0}, 10));
 	for (const double side : {-1.0, 1.0}) {
 		const Skin load = Lettering("PORTATA KG 300", 26);
-		front.Add(Surface::Paper, Placed(load, {side * (HalfWidth + 0.4), 76, 1330}, {0, float(-90 * side), 0}), Cream);
+		front.Add(Surface::Sheet, Placed(load, {side * (HalfWidth + 0.4), 76, 1330}, {0, float(-90 * side), 0}), Cream);
 	}
 }
 
 /// Arms that lie flat now, rails and rollers.
 void AddScissors() {
-	Item& base = NewItem("G_ponte_base");
+	Item& base = Shared("G_ponte_telaio");
 	for (const double side : {-1.0, 1.0}) {
 		const double x = side * 290;
-		base.Add(Surface::Sheet, SoftBox({x - 30, 0, -600}, {x + 30, 9, 1580}, 1.5), Slate);
-		base.Add(Surface::Sheet, SoftBox({x + side * 24 - 4, 0, -600}, {x + side * 24 + 4, 44, 1580}, 1.5), Slate);
+		base.Add(Surface::Sheet, SoftBox({x - 30, 0, -600}, {x + 30, 9, 1580}, 1.5), Frame);
+		base.Add(Surface::Sheet, SoftBox({x + side * 24 - 4, 0, -600}, {x + side * 24 + 4, 44, 1580}, 1.5), Frame);
 		for (const auto& [from, to] : {std::pair{220.0, 880.0}, {880.0, 1540.0}}) {
 			const double slope = std::atan2(34.0, to - from) / Engine::DegToRad;
 			for (const double way : {-1.0, 1.0}) {
@@ -101,24 +101,24 @@ void AddScissors() {
 		}
 	}
 	for (const double z : {-590.0, 300.0, 1560.0})
-		base.Add(Surface::Sheet, SoftBox({-280, 0, z - 25}, {280, 30, z + 25}, 1.5), Slate);
+		base.Add(Surface::Sheet, SoftBox({-280, 0, z - 25}, {280, 30, z + 25}, 1.5), Frame);
 }
 
 void AddRamp() {
-	Item& ramp = NewItem("G_ponte_rampa");
+	Item& ramp = Shared("G_ponte_telaio");
 	const double length = std::hypot(Rear - RampFoot, Deck - 8), slope = std::atan2(Deck - 8, Rear - RampFoot);
 	const Vec3 lean(float(-slope / Engine::DegToRad), 0, 0);
 	const Point3 foot{0, 6, RampFoot};
-	ramp.Add(Surface::Sheet, Placed(SoftBox({-300, -6, 0}, {300, 0, length - 6}, 1.5), foot, lean), Slate);
+	ramp.Add(Surface::Sheet, Placed(SoftBox({-300, -6, 0}, {300, 0, length - 6}, 1.5), foot, lean), Frame);
 	for (const double x : {-306.0, 300.0})
-		ramp.Add(Surface::Sheet, Placed(SoftBox({x, -6, 0}, {x + 6, 14, length - 6}, 1.5), foot, lean), Slate);
+		ramp.Add(Surface::Sheet, Placed(SoftBox({x, -6, 0}, {x + 6, 14, length - 6}, 1.5), foot, lean), Frame);
 	for (double z = 40; z < length - 30; z += 62) // welded on against slipping
 		ramp.Add(Surface::Steel, Placed(SoftBox({-260, -1, z}, {260, 6, z + 8}, 2), foot, lean));
 }
 
 /// Two jaws low at the front tyre, drawn together by a screw; a hoop keeps the wheel from rolling on.
 void AddClamp() {
-	Item& clamp = NewItem("G_ponte_morsa");
+	Item& clamp = Shared("G_ponte_telaio");
 	const Outline cheek =
 		Outline({{-125, 0}, {125, 0}, {96, 88}, {-96, 88}}).Rounded(14, 4) - Slot({-40, 40}, {40, 40}, 30).Coarse(1.2f);
 	for (const double z : {-78.0, 78.0})
@@ -141,11 +141,11 @@ void AddClamp() {
 	clamp.Add(Surface::Sheet, SoftBox({190, Deck + 9, FrontWheel - 26}, {206, Deck + 84, FrontWheel + 26}, 3), Red);
 	clamp.Add(Surface::Steel, Hose({screw + Point3{196, -58, 24}, screw + Point3{196, 58, -24}}, 11, 8));
 	for (const double end : {-1.0, 1.0})
-		clamp.Add(Surface::Plastic,
+		clamp.Add(Surface::Sheet,
 				  Hose({screw + Point3{196, 56 * end, -23 * end}, screw + Point3{196, 70 * end, -29 * end}}, 22, 10),
 				  Black);
 
-	Item& hoop = NewItem("G_ponte_fermaruota");
+	Item& hoop = Shared("G_ponte_telaio");
 	hoop.Add(Surface::Sheet,
 			 Hose(Course({{-130, Deck, 1468},
 						  {-130, 200, 1472},
@@ -168,10 +168,10 @@ void AddClamp() {
 
 /// A foot pump beside the lift, with its hose, and the footing of the dyno's control unit.
 void AddFeet() {
-	Item& pump = NewItem("G_ponte_pedale");
+	Item& pump = Shared("G_ponte_telaio");
 	constexpr double X = 560, Z = 560;
-	pump.Add(Surface::Sheet, SoftBox({X - 55, 0, Z - 130}, {X + 55, 10, Z + 150}, 2), Slate);
-	pump.Add(Surface::CastIron, SoftBox({X - 34, 10, Z - 40}, {X + 34, 62, Z + 120}, 8));
+	pump.Add(Surface::Sheet, SoftBox({X - 55, 0, Z - 130}, {X + 55, 10, Z + 150}, 2), Frame);
+	pump.Add(Surface::Sheet, SoftBox({X - 34, 10, Z - 40}, {X + 34, 62, Z + 120}, 8), Slate);
 	pump.Add(Surface::Steel, Turned({{24, 0}, {24, 34}, {15, 36}, {15, 74}, {0, 76}}, {X, 36, Z - 40}, {0, 0, -1}, 16));
 	pump.Add(Surface::Sheet, Placed(SoftBox({-8, -5, -190}, {8, 5, 40}, 2), {X + 24, 74, Z + 20}, {14, 0, 0}), Red);
 	pump.Add(Surface::Rubber, Placed(SoftBox({-42, -4, -60}, {30, 9, 0}, 4), {X + 24, 118, Z - 154}, {14, 0, 0}));
@@ -185,7 +185,7 @@ void AddFeet() {
 								   15, 8));
 
 	Item& footing = NewItem("G_ponte_zoccolo");
-	footing.Add(Surface::Sheet, SoftBox({705, 12, -595}, {1095, LiftTop.y, -305}, 4), Slate);
+	footing.Add(Surface::Sheet, SoftBox({705, 12, -595}, {1095, LiftTop.y, -305}, 4), Frame);
 	footing.Add(Surface::Rubber, SoftBox({715, 0, -585}, {1085, 13, -315}, 2));
 	footing.Add(
 		Surface::Rubber,

@@ -1,9 +1,11 @@
 #pragma once
 
-#include "garage.h"
+#include "room.h"
 #include "shade.h"
 
-/// The light of the game's lamps with the shadows that they don't cast.
+/// The light that the room should have: sun, sky, lamps and what walls give back, all with their shadows. The game's
+/// lamps are cold and cast none; colours of points and the veil turn their light into this one. Amounts of light are
+/// linear, 1 = a white surface shows white.
 namespace Torvella::Models {
 
 inline bool Glows(const Item::Coat& coat) {
@@ -12,24 +14,54 @@ inline bool Glows(const Item::Coat& coat) {
 		   surface == Surface::Reflector;
 }
 
-class Lamplight {
+class RoomLight {
 public:
-	explicit Lamplight(const std::vector<Item>& items);
+	explicit RoomLight(const std::vector<Item>& items);
 
-	/// The light that falls on a surface, compared with what the lamps would shed there without any shadow. What is
-	/// thinner than `skipped` mm casts none on what it lies on.
-	Engine::Colour At(Engine::Vec3 place, Engine::Vec3 normal, float skipped) const;
+	/// From lamps and windows. Shadows are sampled with few rays, others for every `seed`.
+	Vec3 Direct(Vec3 place, Vec3 normal, uint32_t seed) const;
+	Vec3 Sun(Vec3 place, Vec3 normal) const;
+	/// From floor, walls and ceiling, were nothing in the way.
+	Vec3 Bounced(Vec3 place, Vec3 normal) const;
+
+	const Engine::TriangleTree solid; // all that casts shadows
 
 private:
+	/// Shines from a rectangle, most of all straight ahead.
 	struct Lamp {
-		Engine::Box box; // mm, long and thin
-		float strength;
-		bool isSky; // outside, beyond the windows
+		Vec3 middle, wide, high, ahead;
+		Vec3 light;      // at 1 m
+		float narrow{0}; // cosine of the angle at which its shade cuts it off
+		bool isWindow = false;
 	};
-	float Seen(const Engine::Box& lamp, Engine::Vec3 from) const;
+	/// A piece of the room's shell.
+	struct Patch {
+		Vec3 middle, normal;
+		float area; // mm²
+		Vec3 colour, light{0};
+	};
+	void AddLamps();
+	void AddPatches();
+	bool Hidden(Vec3 from, Vec3 to) const;
 
-	Engine::TriangleTree all;
 	std::vector<Lamp> lamps;
+	std::vector<Patch> patches;
 };
+
+/// What the game's own lamps and air shed on a surface.
+Vec3 GameLight(Surface surface, Vec3 place, Vec3 normal);
+
+/// Puts the light into the colours of the points.
+void Illuminate(std::vector<Item>& items, const RoomLight& light);
+/// Covers the large faces with `Surface::Veil` in place of that; returns the veil's picture.
+Engine::TexturePtr LayVeil(const RoomLight& light);
+
+/// The colour of floor, wall or ceiling at a place, linear: as it is drawn, and as years of work have left it.
+Vec3 DrawnAt(Vec3 place, Vec3 normal);
+Vec3 WornAt(Vec3 place, Vec3 normal);
+/// What damp and soot leave of the colour of masonry.
+Vec3 Stained(Vec3 place);
+
+Vec3 Linear(Colour colour);
 
 } // namespace Torvella::Models

@@ -1,6 +1,7 @@
 #include <chrono>
 #include <cstdio>
 
+#include "light.h"
 #include "surfaces.h"
 
 /// make_garage MODELS [list]: writes the workshop's room into a folder, and into Textures beside it the paints of the
@@ -11,14 +12,17 @@ int main(int argc, char** argv) {
 	const auto start = std::chrono::steady_clock::now();
 	try {
 		AddShell();
+		AddLamps();
 		AddLift();
 		AddBench();
 		AddFurnishing();
+		AddCabinets();
 		for (Item& item : Items()) Divide(item), Wrap(item);
-		Illuminate(Items());
+		const RoomLight light(Items());
+		Illuminate(Items(), light);
 
 		const std::vector<Torvella::Engine::MaterialPtr> materials = GarageMaterials();
-		materials[size_t(Surface::Veil)]->Set("_BaseMap", LayVeil(Items()));
+		materials[size_t(Surface::Veil)]->Set("_BaseMap", LayVeil(light));
 
 		const Torvella::Engine::Model model = Assemble("Garage", Items(), materials);
 		if (argc > 2) PrintItems(model);

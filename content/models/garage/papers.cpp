@@ -1,6 +1,6 @@
 #include "papers.h"
 
-#include "shapes.h"
+#include "room.h"
 
 namespace Torvella::Models {
 
@@ -10,7 +10,7 @@ namespace {
 /// be in their shadow.
 class Print {
 public:
-	Print(const char* name, Point3 middle, double leanDegrees) : item(NewItem(name)), at(middle), lean(leanDegrees) {}
+	Print(Point3 middle, double leanDegrees) : item(Shared("G_banner_carte")), at(middle), lean(leanDegrees) {}
 	~Print() {
 		for (const Layer& layer : layers) Put(Cutout(layer.shape), layer.colour, 0);
 	}
@@ -19,13 +19,13 @@ public:
 		layers.push_back({shape, colour});
 	}
 	void Put(Skin skin, Colour colour, double off = 0.5) {
-		item.Add(Surface::Paper, Hung(std::move(skin), at + Point3{0, 0, off}, lean), colour);
+		item.Add(Surface::Plaster, Hung(std::move(skin), at + Point3{0, 0, off}, lean), colour);
 	}
 	void Write(const char* text, double height, Vec2 where, Colour colour, double pen = 0.17) {
 		Put(Placed(Lettering(text, height, pen), {where, 0}), colour);
 	}
 	void Pin(Vec2 where) {
-		item.Add(Surface::Steel, Hung(Turned({{5, 0}, {4, 3}, {0, 4}}, {where, 0}, {0, 0, -1}, 8), at, lean), Brass);
+		item.Add(Surface::Plaster, Hung(Turned({{5, 0}, {4, 3}, {0, 4}}, {where, 0}, {0, 0, -1}, 8), at, lean), Brass);
 	}
 
 private:
@@ -52,7 +52,7 @@ Outline Scooter() {
 }
 
 void AddPoster() {
-	Print poster("G_banner_raduno", {-1020, 1720, RoomBack + 6}, 0.7);
+	Print poster({-4420, 1850, RoomBack + 6}, 0.7);
 	const Colour sky{0.60f, 0.50f, 0.33f}, sea{0.10f, 0.22f, 0.24f}, land{0.20f, 0.22f, 0.12f},
 		road{0.45f, 0.38f, 0.27f};
 	poster.Add(Rectangle(680, 960), White);
@@ -89,7 +89,7 @@ void AddPoster() {
 }
 
 void AddCalendar() {
-	Print calendar("G_banner_calendario", {1700, 1640, RoomBack + 192}, -0.5);
+	Print calendar({1700, 1640, RoomBack + 132}, -0.5);
 	calendar.Add(Rectangle(330, 500), White);
 	// A lake in winter.
 	calendar.Add(Rectangle(310, 200, {0, 140}), {0.36f, 0.43f, 0.47f});
@@ -127,9 +127,24 @@ void AddCalendar() {
 	calendar.Pin({0, 242});
 }
 
+/// Enamel plates, as the oil merchant hands them out.
+void AddPlates() {
+	Print oil({6000, 3020, RoomBack + 6}, 0);
+	oil.Add(Rectangle(1000, 560).Rounded(40).Coarse(2), Ivory);
+	oil.Add(Rectangle(940, 500).Rounded(24).Coarse(2), Oxide);
+	oil.Write("MISCELA", 150, {0, 20}, Ivory, 0.2);
+	oil.Write("OLIO PER DUE TEMPI", 56, {0, -150}, Ivory);
+
+	Print smoking({-3000, 2950, RoomBack + 6}, 0);
+	smoking.Add(Rectangle(1500, 300).Rounded(24).Coarse(2), Blue);
+	smoking.Add(Rectangle(1450, 250).Rounded(12).Coarse(2), Ivory);
+	smoking.Write("VIETATO FUMARE", 110, {0, -55}, Blue, 0.2);
+}
+
 } // namespace
 
 void AddPapers() {
+	AddPlates();
 	AddPoster();
 	AddCalendar();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-/// The calendar and the poster on the wall.
+/// The calendar, the poster and the plates on the wall.
 namespace Torvella::Models {
 
 void AddPapers();

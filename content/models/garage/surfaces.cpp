@@ -85,19 +85,19 @@ Look Concrete(Grid grid) {
 	Crack(crack, {300, 2000}, -0.5f, 1900, 1, random);
 	Scratch(scratch, 70, 380, 1.5f, random);
 
-	Picture colour(grid, {0.62f, 0.605f, 0.57f});
-	colour.Shade(clouds * 0.08f + grain * 0.06f + speckle * 0.055f + trowel * 0.035f);
-	colour.Cover({0.69f, 0.655f, 0.59f}, worn * 0.35f);
-	colour.Cover({0.40f, 0.39f, 0.37f}, stone * Step(stones.chance, 0.34f, 0.3f) * 0.5f);
-	colour.Cover({0.80f, 0.76f, 0.70f}, stone * Step(stones.chance, 0.3f, 0.34f) * 0.45f);
-	colour.Cover({0.24f, 0.225f, 0.205f}, pore * 0.55f);
-	colour.Cover({0.80f, 0.78f, 0.74f}, scratch * 0.2f);
-	colour.Cover({0.25f, 0.225f, 0.195f}, drop * 0.33f);
-	colour.Cover({0.20f, 0.185f, 0.165f}, crack * 0.5f);
+	Picture colour(grid, ConcreteColour);
+	colour.Shade(clouds * 0.055f + grain * 0.055f + speckle * 0.05f + trowel * 0.035f);
+	colour.Cover({0.84f, 0.81f, 0.75f}, worn * 0.35f);
+	colour.Cover({0.58f, 0.56f, 0.53f}, stone * Step(stones.chance, 0.34f, 0.3f) * 0.7f);
+	colour.Cover({0.94f, 0.91f, 0.85f}, stone * Step(stones.chance, 0.3f, 0.34f) * 0.45f);
+	colour.Cover({0.24f, 0.225f, 0.205f}, pore * 0.5f);
+	colour.Cover({0.96f, 0.94f, 0.9f}, scratch * 0.25f);
+	colour.Cover({0.25f, 0.225f, 0.195f}, drop * 0.2f);
+	colour.Cover({0.20f, 0.185f, 0.165f}, crack * 0.3f);
 	return {std::move(colour), clouds * 1.2f + trowel * 0.4f + grain * 0.13f + stone * 0.3f - pore * 0.8f - crack};
 }
 
-/// Two-metre walls of 250 × 55 mm bricks that were limewashed long ago.
+/// Two-metre walls of 250 × 55 mm bricks, bare but for traces of mortar.
 Look Brick(Grid grid) {
 	constexpr int Courses = 32, PerCourse = 8;
 	constexpr float JointMm = 11;
@@ -133,20 +133,24 @@ Look Brick(Grid grid) {
 	const Field chipped = Step(Noise(grid, 60, 4, 27), 0.55f, 0.75f);
 	const Field lime = Step(Noise(grid, 110, 6, 28, 0.72f) + face * -0.5f + sand * 0.2f + lift * 0.12f, -0.75f, 0.55f);
 
-	Picture colour(grid, {0.43f, 0.295f, 0.235f});
-	colour.Cover({0.50f, 0.365f, 0.28f}, Step(tone, 0.3f, 1));
-	colour.Cover({0.365f, 0.235f, 0.195f}, Step(tone, 0.3f, 0));
-	colour.Cover({0.30f, 0.225f, 0.205f}, burnt * 0.65f);
-	colour.Shade(fired * 0.12f + sand * 0.07f);
-	colour.Cover({0.55f, 0.39f, 0.31f}, chipped * 0.35f);
-	colour.Cover({0.44f, 0.395f, 0.345f}, Step(face, 0.7f, 0.25f) * 0.75f);
-	colour.Cover({0.57f, 0.52f, 0.455f}, lime * 0.45f);
-	colour.Shade(clouds * 0.05f + Step(face, 0.9f, 0.3f) * Step(face, 0, 0.45f) * -0.15f);
-	for (Colour& one : colour.pixels) { // the fire of the kiln has faded
-		const float grey = 0.3f * one.r + 0.59f * one.g + 0.11f * one.b;
-		one = Lerp(one, {grey, grey, grey}, 0.22f);
-	}
+	Picture colour(grid, {0.68f, 0.47f, 0.38f});
+	colour.Cover({0.74f, 0.56f, 0.44f}, Step(tone, 0.3f, 1));
+	colour.Cover({0.62f, 0.40f, 0.33f}, Step(tone, 0.3f, 0));
+	colour.Cover({0.54f, 0.38f, 0.32f}, burnt * 0.65f);
+	colour.Shade(fired * 0.09f + sand * 0.05f + clouds * 0.04f);
+	colour.Cover({0.80f, 0.58f, 0.44f}, chipped * 0.35f);
+	colour.Cover({0.74f, 0.68f, 0.59f}, Step(face, 0.7f, 0.25f) * 0.85f);
+	colour.Cover({0.84f, 0.78f, 0.69f}, lime * 0.35f);
 	return {std::move(colour), face * 3.4f + lift * face * 0.9f + sand * 0.35f + fired * 0.4f - chipped * face * 1.2f};
+}
+
+/// The same under many coats of lime, which have half filled the joints.
+Look LimedBrick(Grid grid) {
+	Look look = Brick(grid);
+	const Field filled = Step(Noise(grid, 380, 4, 29), -0.7f, 0.7f), brush = Noise(grid, {140, 30}, 4, 30, 0.7f);
+	look.colour.Cover(WallColour, filled * 0.05f + Field(grid, 0.92f)).Shade(brush * 0.015f);
+	look.heightMm = look.heightMm.Blurred(4) * (Field(grid, 1) - filled * 0.65f);
+	return look;
 }
 
 /// Smoothed by hand and painted over many times.
@@ -158,12 +162,12 @@ Look Plaster(Grid grid) {
 	Crack(crack, {500, 300}, 1.3f, 1500, 1.2f, random);
 	Scratch(scuff, 50, 200, 4, random, {1.5f, 0});
 	const Field flaked = Spots(Scatter(grid, 420, 34), 0.5f, 4, 46, Noise(grid, 60, 4, 36, 0.7f) * 22);
-	Picture colour(grid, {0.89f, 0.875f, 0.84f});
-	colour.Shade(clouds * 0.05f + hand * 0.025f + grain * 0.02f);
-	colour.Cover({0.72f, 0.68f, 0.60f}, Step(Noise(grid, 260, 6, 35, 0.7f), -0.3f, 1.5f) * 0.4f);
-	colour.Cover({0.70f, 0.665f, 0.61f}, flaked * 0.7f);
-	colour.Cover({0.42f, 0.40f, 0.38f}, scuff.Blurred(5) * 0.2f);
-	colour.Cover({0.42f, 0.39f, 0.35f}, crack * 0.35f);
+	Picture colour(grid, WallColour);
+	colour.Shade(clouds * 0.02f + hand * 0.012f + grain * 0.012f);
+	colour.Cover({0.72f, 0.68f, 0.60f}, Step(Noise(grid, 260, 6, 35, 0.7f), -0.3f, 1.5f) * 0.15f);
+	colour.Cover({0.70f, 0.665f, 0.61f}, flaked * 0.25f);
+	colour.Cover({0.42f, 0.40f, 0.38f}, scuff.Blurred(5) * 0.08f);
+	colour.Cover({0.42f, 0.39f, 0.35f}, crack * 0.12f);
 	return {std::move(colour), clouds * 3 + hand * 1.2f + grain * 0.25f - flaked * 0.8f - crack * 0.6f};
 }
 
@@ -173,16 +177,16 @@ Look PaintedSheet(Grid grid) {
 	const Field clouds = Noise(grid, 260, 6, 42, 0.6f), peel = Noise(grid, 9, 2, 43), ragged = Noise(grid, 9, 3, 44);
 	Field scratch(grid);
 	Scratch(scratch, 80, 150, 1, random);
-	const Field knocked = Step(Noise(grid, 240, 3, 47), 0.05f, 0.5f);
+	const Field knocked = Step(Noise(grid, 240, 3, 47), 0.25f, 0.7f);
 	const Grains chips = Scatter(grid, 21, 45);
 	const Field chip = Spots(chips, 0.33f, 0.2f, 4.2f, ragged * 1.6f) * knocked,
 				halo = Spots(chips, 0.33f, 1.2f, 7, ragged * 2).Blurred(3) * knocked;
 	Picture colour(grid, {0.92f, 0.92f, 0.91f});
 	colour.Shade(clouds * 0.045f + peel * 0.008f);
-	colour.Cover({0.62f, 0.585f, 0.52f}, Step(Noise(grid, 150, 6, 46, 0.7f), -0.2f, 1.6f) * 0.32f);
+	colour.Cover({0.62f, 0.585f, 0.52f}, Step(Noise(grid, 150, 6, 46, 0.7f), -0.2f, 1.6f) * 0.18f);
 	colour.Cover({0.55f, 0.53f, 0.50f}, scratch * 0.25f);
-	colour.Cover({0.60f, 0.46f, 0.36f}, halo * 0.4f);
-	colour.Cover({0.29f, 0.24f, 0.21f}, chip * 0.85f);
+	colour.Cover({0.60f, 0.46f, 0.36f}, halo * 0.2f);
+	colour.Cover({0.29f, 0.24f, 0.21f}, chip * 0.55f);
 	return {std::move(colour), clouds * 0.25f + peel * 0.05f - chip * 0.25f - scratch * 0.05f};
 }
 
@@ -232,8 +236,8 @@ Look Wood(Grid grid) {
 	const Field rings = Rings(grid, 56, 4.5f, 71), fibre = Noise(grid, {110, 3}, 3, 72, 0.7f),
 				clouds = Noise(grid, {500, 90}, 4, 73);
 	const Field pores = Step(Noise(grid, {30, 3.2f}, 2, 74), 0.5f, 1);
-	Picture colour(grid, {0.63f, 0.495f, 0.34f});
-	colour.Cover({0.46f, 0.325f, 0.21f}, rings * 0.75f);
+	Picture colour(grid, {0.70f, 0.58f, 0.44f});
+	colour.Cover({0.54f, 0.41f, 0.29f}, rings * 0.75f);
 	colour.Shade(fibre * 0.07f + clouds * 0.09f);
 	colour.Cover({0.33f, 0.235f, 0.155f}, pores * 0.3f);
 	colour.Cover({0.36f, 0.31f, 0.25f}, Step(Noise(grid, {300, 110}, 6, 75, 0.7f), -0.3f, 1.6f) * 0.5f); // hands
@@ -285,7 +289,7 @@ Look WornWood(Grid grid) {
 	const Field oil = Step(Noise(grid, {420, 200}, 6, 85, 0.7f).Warped(wander, 25), -0.5f, 1.3f),
 				worn = Step(Noise(grid, {330, 150}, 6, 86, 0.7f), -0.2f, 1.3f);
 
-	Picture colour(grid, {0.48f, 0.375f, 0.265f});
+	Picture colour(grid, {0.60f, 0.49f, 0.37f});
 	colour.Cover({0.31f, 0.22f, 0.145f}, rings * 0.8f);
 	colour.Shade(tone * 0.09f + fibre * 0.1f + clouds * 0.07f);
 	colour.Cover({0.55f, 0.48f, 0.385f}, worn * 0.5f);
@@ -303,9 +307,9 @@ Look WornWood(Grid grid) {
 
 Look Rubber(Grid grid) {
 	const Field dust = Step(Noise(grid, 45, 6, 91, 0.75f), -0.8f, 1.8f), grain = Noise(grid, 2.6f, 1, 92);
-	Picture colour(grid, {0.125f, 0.125f, 0.128f});
+	Picture colour(grid, {0.19f, 0.19f, 0.195f});
 	colour.Shade(grain * 0.12f);
-	colour.Cover({0.31f, 0.295f, 0.27f}, dust * 0.35f);
+	colour.Cover({0.38f, 0.36f, 0.33f}, dust * 0.35f);
 	return {std::move(colour), grain * 0.07f};
 }
 
@@ -329,39 +333,28 @@ Look Paper(Grid grid) {
 	return {std::move(colour), folds * 0.9f + fibre * 0.05f};
 }
 
-/// An overcast sky behind dusty panes, darker towards the roofs across the yard. The tile is as high as the room.
+/// A sunny yard, blurred by ribbed panes: a wall, trees behind it, the sky. The tile is as high as the windows reach.
 Look Panes(Grid grid) {
-	const Field dust = Noise(grid, 300, 5, 122, 0.6f);
+	const Field crowns = Noise(grid, 800, 4, 122, 0.55f), leaves = Noise(grid, 170, 3, 123, 0.6f);
 	Field up(grid);
 	for (size_t i = 0; i < up.values.size(); ++i)
 		up.values[i] = float(i / size_t(grid.width)) / float(grid.height) * grid.SizeMm().y;
-	Picture colour(grid, {0.60f, 0.66f, 0.72f});
-	colour.Cover({0.80f, 0.85f, 0.90f}, Step(up + dust * 60, 1600, 2800));
-	colour.Shade(dust * 0.03f);
+	Picture colour(grid, {0.95f, 0.96f, 0.95f});
+	colour.Cover({0.66f, 0.80f, 0.98f}, Step(up, 1900, 3300));
+	const Field trees = Step(up + crowns * 620 + leaves * 130, 2120, 1780);
+	colour.Cover({0.42f, 0.51f, 0.42f}, trees * 0.9f).Cover({0.68f, 0.72f, 0.54f}, trees * Step(leaves, -0.2f, 0.8f));
+	colour.Cover({0.92f, 0.80f, 0.62f}, Step(up, 1520, 1440));
 	return {std::move(colour), Field(grid)};
 }
 
 /// Yellow, down to the concrete where wheels and brooms went.
 Look FloorPaint(Grid grid) {
 	const Field clouds = Noise(grid, 420, 7, 131, 0.78f), grain = Noise(grid, 12, 3, 132, 0.7f);
-	Picture colour(grid, {0.74f, 0.56f, 0.17f});
+	Picture colour(grid, {0.96f, 0.86f, 0.60f});
 	colour.Shade(clouds * -0.12f + grain * 0.08f);
-	colour.Cover({0.50f, 0.43f, 0.27f}, Step(clouds + grain * 0.3f, -0.3f, 0.4f) * 0.7f);
-	colour.CutOut(Step(clouds + grain * 0.25f, 0.32f, 0.12f));
+	colour.Cover({0.80f, 0.72f, 0.52f}, Step(clouds + grain * 0.3f, -0.3f, 0.4f) * 0.7f);
+	colour.CutOut(Step(clouds + grain * 0.25f, 0.62f, 0.42f));
 	return {std::move(colour), grain * 0.1f};
-}
-
-/// A dark gap along the tile's middle, with what brooms left beside it.
-Look Joint(Grid grid) {
-	const Field crumbs = Noise(grid, 24, 4, 141, 0.7f), clouds = Noise(grid, 330, 3, 142);
-	Field across(grid);
-	for (size_t i = 0; i < across.values.size(); ++i)
-		across.values[i] =
-			std::abs(float(i / size_t(grid.width)) + 0.5f - float(grid.height) / 2) * grid.pixelMm; // mm from the gap
-	Picture colour(grid, {0.07f, 0.065f, 0.055f});
-	colour.CutOut(Step(across + crumbs * 1.2f, 6.5f, 3.5f) * 0.85f +
-				  Step(across + crumbs * 14, 58, 6) * (clouds * 0.12f + Field(grid, 0.2f)));
-	return {std::move(colour), Field(grid)};
 }
 
 // Materials
@@ -378,7 +371,7 @@ struct SurfaceRow {
 // clang-format off
 const SurfaceRow Rows[] = {
 	{"cemento",        Concrete, 1024, 1024, 2600, 0,    0.18f},
-	{"mattoni",        Brick,    1024, 1024, 2080, 0,    0.10f},
+	{"mattoni",        Brick,    768,  768 , 2080, 0,    0.10f},
 	{"intonaco",       Plaster,  512,  512,  2500, 0,    0.10f},
 	{"lamiera",        PaintedSheet,    512,  512,  1000, 0,    0.18f},
 	{"acciaio",        Steel,    256,  256,  400,  0.5f, 0.18f, true},
@@ -388,20 +381,38 @@ const SurfaceRow Rows[] = {
 	{"gomma",          Rubber,   256,  256,  200,  0,    0.15f},
 	{"plastica",       Plastic,  256,  256,  500,  0,    0.18f},
 	{"carta",          Paper,    256,  256,  500,  0,    0.05f},
-	{"vetro_finestra", Panes,    256,  256,  3000, 0,    0.18f, false, {1.00f, 1.00f, 1.00f}},
-	{"neon",           nullptr,  0,    0,    1000, 0,    0.18f, false, {1.50f, 1.56f, 1.62f}},
+	{"vetro_finestra", Panes,    256,  256,  3300, 0,    0.18f, false, {1.40f, 1.40f, 1.40f}},
+	{"neon",           nullptr,  0,    0,    1000, 0,    0.18f, false, {2.60f, 2.70f, 2.80f}},
 	{"lampadina",      nullptr,  0,    0,    1000, 0,    0.18f, false, {5.00f, 3.60f, 2.00f}},
-	{"riflettore",     nullptr,  0,    0,    1000, 0,    0.18f, false, {0.42f, 0.43f, 0.44f}},
+	{"riflettore",     nullptr,  0,    0,    1000, 0,    0.18f, false, {1.00f, 0.92f, 0.76f}},
 	{"riga_gialla",    FloorPaint, 1024, 64, 3000, 0,    0.10f, true},
-	{"fuga",           Joint,    512,  64,   1000, 0,    0},
 	{"velo",           nullptr,  0,    0,    1000, 0,    0},
+	{"mattoni_a_calce", LimedBrick, 768, 768, 2080, 0,   0.10f},
 };
 // clang-format on
 static_assert(std::size(Rows) == size_t(Surface::Count));
 
+/// No lamp of the game shows the relief of masonry, so it is drawn in: lit from above.
+Engine::MaterialPtr MakeMasonry(const SurfaceRow& row, const Look& look) {
+	const Field& height = look.heightMm;
+	Field slope(height.grid);
+	for (int y = 0, i = 0; y < row.height; ++y)
+		for (int x = 0; x < row.width; ++x, ++i) {
+			const float down = height.At(x, y - 1) - height.At(x, y + 1),
+						aside = height.At(x + 1, y) - height.At(x - 1, y);
+			slope.values[size_t(i)] = (down + 0.4f * aside) / (2 * height.grid.pixelMm);
+		}
+	auto material = std::make_shared<Engine::Material>(Engine::Shader::Unlit(), row.name);
+	const float shown = Engine::ToDisplay(MasonryLight);
+	material->Set("_BaseColor", Colour{shown, shown, shown});
+	material->Set("_BaseMap", Picture(look.colour).Shade(slope * 0.3f).ToTexture(row.name));
+	return material;
+}
+
 Engine::MaterialPtr MakeMaterial(const SurfaceRow& row, const Look* look) {
 	using Engine::Material, Engine::Shader;
-	if (row.glow.g > 0 || !look || row.make == Joint) { // no lamp makes them brighter
+	if (IsMasonry(Surface(&row - Rows))) return MakeMasonry(row, *look);
+	if (row.glow.g > 0 || !look) { // no lamp makes them brighter
 		auto material = std::make_shared<Material>(Shader::Unlit(), row.name);
 		const auto shown = [](float light) { return Engine::ToDisplay(light); };
 		if (row.glow.g > 0)

@@ -14,9 +14,15 @@ float TileSizeMm(Surface surface);
 /// Whether the texture has a direction (boards, brushed steel): u must run along a piece's longest side.
 bool HasGrain(Surface surface);
 
-/// What time did to a place in the room, too large for a texture that repeats: oil and tyre marks on the floor, damp
-/// and soot on the walls. Multiply the colour with it.
-Engine::Colour Weathering(Surface surface, Point3 at);
+/// Masonry takes no light from the game's lamps, which would burn spots into it: it shows as under so much light, less
+/// what its points or the veil take away.
+inline constexpr float MasonryLight = 1.25f;
+inline bool IsMasonry(Surface surface) {
+	return surface == Surface::Brick || surface == Surface::LimedBrick || surface == Surface::Plaster;
+}
+
+/// What the textures of floor and walls come to from afar.
+inline constexpr Engine::Colour ConcreteColour{0.79f, 0.775f, 0.74f}, WallColour{0.92f, 0.91f, 0.88f};
 
 /// Writes the textures of the shared materials that the stations' furniture wears.
 void WritePaints(const std::filesystem::path& folder);

@@ -169,7 +169,8 @@ Point3 OnPanel(double x, double y, double off = 0) { return {BenchTop.x - x, Pan
 
 void AddPanel(Item& panel) {
 	const double left = -PanelWidth / 2, right = PanelWidth / 2;
-	panel.Add(Surface::Sheet, SoftBox(OnPanel(right, 0, -8), OnPanel(left, PanelHeight), 1), Cream * 0.76f);
+	panel.Add(Surface::Sheet, SoftBox(OnPanel(right, 0, -8), OnPanel(left, PanelHeight), 1),
+			  Colour{0.78f, 0.72f, 0.6f});
 	const auto batten = [&](double x1, double y1, double x2, double y2) {
 		panel.Add(Surface::Wood, SoftBox(OnPanel(x2, y1, -30), OnPanel(x1, y2, 14), 3), {0.62f, 0.52f, 0.42f});
 	};
@@ -179,22 +180,22 @@ void AddPanel(Item& panel) {
 	batten(right, 0, right + 45, PanelHeight);
 
 	constexpr double Pitch = 60;
-	const Skin hole = Hung(Cutout(Circle(10, Vec2(0), 6)), Point3(0));
+	const Skin hole = Hung(Cutout(Circle(10, Vec2(0), 5)), Point3(0));
 	std::vector<Point3> holes;
 	for (double x = left + 30; x < right; x += Pitch)
 		for (double y = 40; y < PanelHeight; y += Pitch) holes.push_back(OnPanel(x, y, 0.5));
-	panel.Add(Surface::Sheet, Copies(hole, holes), Ink);
+	panel.Add(Surface::Sheet, Copies(hole, holes), Slate);
 }
 
 /// Hangs tools side by side, each over its painted shadow and on a peg.
 class Row {
 public:
-	Row(Item& panel, Item& tools, double x, double y) : panel(panel), tools(tools), x(x), y(y) {}
+	Row(Item& panel, double x, double y) : panel(panel), x(x), y(y) {}
 
 	Row& Hang(const Tool& tool, double width, double lean = 0) {
 		x += width / 2;
 		Shadow(tool);
-		tool.AddTo(tools, [&](Skin skin) { return Hung(std::move(skin), OnPanel(x, y, 2), lean); });
+		tool.AddTo(panel, [&](Skin skin) { return Hung(std::move(skin), OnPanel(x, y, 2), lean); });
 		x += width / 2;
 		return *this;
 	}
@@ -212,7 +213,7 @@ private:
 			panel.Add(Surface::Sheet, Hung(Cutout(tool.shape.Grown(5).Coarse(1.2f)), OnPanel(x, y, 1)), Slate);
 		panel.Add(Surface::Steel, Hose({OnPanel(x, y - 2, 0), OnPanel(x, y - 2, 26)}, 5, 5));
 	}
-	Item &panel, &tools;
+	Item& panel;
 	double x, y;
 };
 
@@ -222,27 +223,21 @@ void AddToolWall() {
 	Item& panel = NewItem("G_pannello_forato");
 	AddPanel(panel);
 
-	Row spanners(panel, NewItem("G_chiave_combinate"), -930, 810);
+	Row spanners(panel, -930, 810);
 	for (const float size : {24.f, 22.f, 19.f, 17.f, 14.f, 13.f, 12.f, 11.f, 10.f, 9.f, 8.f})
 		spanners.Hang(Spanner(size), size * 2.15 + 17);
-	Row(panel, NewItem("G_chiave_a_t"), 330, 810)
-		.Hang(TeeSpanner(13), 215)
-		.Hang(TeeSpanner(11), 210)
-		.Hang(TeeSpanner(8), 200);
-	Row(panel, NewItem("G_martello_serie"), -330, 800)
+	Row(panel, 330, 810).Hang(TeeSpanner(13), 215).Hang(TeeSpanner(11), 210).Hang(TeeSpanner(8), 200);
+	Row(panel, -330, 800)
 		.Hang(Hammer(0.8f), 150)
 		.Hang(Hammer(0.3f), 130)
 		.Missing(Mallet(), 150)
 		.Hang(Hammer(0.15f), 110);
 
-	Row screwdrivers(panel, NewItem("G_cacciavite_serie"), -930, 370);
+	Row screwdrivers(panel, -930, 370);
 	for (const float length : {200.f, 160.f, 130.f, 110.f, 90.f, 70.f})
 		screwdrivers.Hang(Screwdriver(length, Ochre), 62);
-	Row(panel, NewItem("G_pannello_forato_pinze"), -480, 350)
-		.Hang(Pliers(200, Red), 95)
-		.Hang(Pliers(180, Red), 90)
-		.Hang(Pliers(220, Blue), 95);
-	Row(panel, NewItem("G_pannello_forato_seghe"), -60, 330)
+	Row(panel, -480, 350).Hang(Pliers(200, Red), 95).Hang(Pliers(180, Red), 90).Hang(Pliers(220, Blue), 95);
+	Row(panel, -60, 330)
 		.Hang(Hacksaw(), 500)
 		.Hang(File(230), 60)
 		.Hang(File(200), 60)

@@ -1,12 +1,11 @@
 #include "engine/core/random.h"
+#include "light.h"
 #include "surfaces.h"
 
 /// What time and work did to floor and walls.
 namespace Torvella::Models {
 
-using Engine::Colour;
 using Engine::SmoothStep;
-using Engine::Vec2;
 
 /// Clouds in a plane, 0..1.
 static float Cloud(double u, double v, double sizeMm) {
@@ -32,42 +31,155 @@ static float ToWay(Vec2 at, std::span<const Vec2> way) {
 	return nearest;
 }
 
-static float FloorLeft(Vec2 at) {
-	// From the small door past the lift to the engine and the bench, where feet keep it clean.
-	static constexpr Vec2 Feet[] = {{5300, 4900},  {3900, 2600},  {2300, 600},
-									{2000, -1500}, {2500, -2900}, {3100, -3700}},
-						  ToLift[] = {{2200, 300}, {1100, 100}};
-	const float way = std::min(ToWay(at, Feet), ToWay(at, ToLift) + 150) + 500 * (Cloud(at.x, at.y, 800) - 0.5f),
-				trodden = SmoothStep(1, 0, (way - 150) / 650);
+/// How much feet have worn the floor, 0..1: from the door past the lift to the engine and the bench.
+static float Trodden(Vec2 at) {
+	static constexpr Vec2 Feet[] = {{3800, 4900},  {3300, 2800},  {2600, 600},
+									{2200, -1500}, {2400, -2900}, {2700, -3700}},
+						  RoundLift[] = {{2400, 100}, {800, 250}, {750, 1900}, {-750, 1900}, {-800, -600}},
+						  RoundStand[] = {{2200, -2300}, {1200, -2350}, {900, -3000}, {1000, -3900}, {-600, -4200}};
+	const float way = std::min({ToWay(at, Feet), ToWay(at, RoundLift) + 200, ToWay(at, RoundStand) + 200});
+	return SmoothStep(1, 0, (way + 500 * (Cloud(at.x, at.y, 800) - 0.5f) - 100) / 600);
+}
 
-	// Scooters come in through the large door; one braked, one was pushed.
-	static constexpr Vec2 Braked[] = {{2150, 4100}, {1900, 3500}, {1550, 3000}, {1100, 2650}, {700, 2500}},
-						  Pushed[] = {{1500, 4950}, {900, 3700}, {420, 2700}, {150, 2000}, {40, 1500}};
-	const auto tyre = [&](std::span<const Vec2> path, float strength) {
-		return strength * SmoothStep(1, 0, (ToWay(at, path) - 18) / 34) * (0.45f + 0.55f * Cloud(at.x, at.y, 240));
+/// Scooters come in through the gate: some were pushed on to the lift, one to the wall, and one braked.
+static float TyreMarks(Vec2 at) {
+	struct Curve {
+		Vec2 middle;
+		float radius, strength;
+		Area within;
 	};
+	// clang-format off
+	static constexpr Curve Curves[] = {
+		{{4300, 4600},  4000, 0.30f, {0, 600, 4300, 5000}},
+		{{4500, 4900},  4050, 0.18f, {0, 600, 4500, 5000}},
+		{{-6000, 2000}, 6050, 0.24f, {-900, 1600, 900, 5000}},
+		{{7000, 2200},  7080, 0.16f, {-900, 1600, 900, 5000}},
+		{{900, -200},   2100, 0.22f, {1700, -1700, 3200, 1500}},
+	};
+	// clang-format on
+	float mark = 0;
+	for (const Curve& curve : Curves) {
+		const Area& in = curve.within;
+		const double toEnd = std::min({at.x - in.left, in.right - at.x, at.y - in.bottom, in.top - at.y});
+		const float off = std::abs(glm::distance(at, curve.middle) - curve.radius);
+		mark += curve.strength * SmoothStep(1, 0, (off - 20) / 22) * SmoothStep(0, 1, float(toEnd) / 500);
+	}
+	return mark * (0.3f + 1.1f * Cloud(at.x, at.y, 330));
+}
 
-	const float oil =
-		std::max({0.6f * Near(at, {1880, -3480}, {430, 330}, 260), 0.3f * Near(at, {1000, -2350}, {110, 90}, 90),
-				  0.35f * Near(at, {0, -500}, {900, 1500}, 700), 0.3f * Near(at, {3300, -3700}, {1500, 600}, 600),
-				  0.25f * Near(at, {-900, 1300}, {230, 180}, 150)});
-	const float grime = 0.1f + 0.2f * Cloud(at.x, at.y, 2300);
-	return (1 - grime * (1 - 0.9f * trodden)) * (1 - oil) * (1 - std::max(tyre(Braked, 0.33f), tyre(Pushed, 0.16f)));
+static float Oil(Vec2 at) {
+	struct Stain {
+		Vec2 middle, reach;
+		float strength;
+	};
+	// clang-format off
+	static constexpr Stain Stains[] = {
+		{{1800, -3450}, {260, 190}, 0.55f}, {{1130, -3520}, {90, 70}, 0.45f},   {{2230, -3330}, {70, 60}, 0.5f},
+		{{620, 1150},   {170, 230}, 0.5f},  {{-650, -350},  {200, 260}, 0.45f}, {{-1500, 1900}, {230, 180}, 0.35f},
+		{{4700, -4200}, {300, 220}, 0.55f}, {{5700, 2300},  {420, 330}, 0.5f},  {{4100, 2500},  {200, 150}, 0.4f},
+		{{3900, -300},  {330, 240}, 0.4f},  {{-4200, -2300}, {300, 230}, 0.4f},
+	};
+	// clang-format on
+	float oil = 0;
+	for (const Stain& stain : Stains) {
+		if (glm::length((at - stain.middle) / stain.reach) > 3) continue;
+		const float halo = Near(at, stain.middle, stain.reach * 2.2f, 300),
+					core = Near(at, stain.middle, stain.reach, 130);
+		oil += stain.strength * (0.45f * halo + 0.55f * SmoothStep(0, 1, core * 3));
+	}
+	return oil;
+}
+
+/// The game's lamps cast no shadows, so those of its stations are painted where they always stand.
+static float StationShadows(Vec2 at) {
+	struct Shadow {
+		Vec2 middle, half;
+		float softMm, strength;
+	};
+	// clang-format off
+	static constexpr Shadow Shadows[] = {
+		{{3400, -3150}, {450, 300},   260, 0.45f}, // porting table
+		{{1450, -3000}, {330, 240},   220, 0.35f}, // engine stand
+		{{350, -3000},  {330, 1150},  320, 0.45f}, // its trolley
+		{{900, -450},   {200, 150},   260, 0.45f}, // dyno unit
+		{{-2600, 0},    {340, 1000},  260, 0.40f}, // frame jig
+		{{-2600, 3400}, {1120, 1320}, 380, 0.40f}, // paint booth
+	};
+	// clang-format on
+	float left = 1;
+	for (const Shadow& shadow : Shadows) {
+		const Vec2 out = glm::abs(at - shadow.middle) - shadow.half + shadow.softMm / 2;
+		left *= 1 - shadow.strength * SmoothStep(1, 0, glm::length(glm::max(out, Vec2(0))) / (1.6f * shadow.softMm));
+	}
+	return left;
+}
+
+/// What the joints between the slabs leave of the floor's colour; no two slabs were poured on the same day.
+static float Slabs(Vec2 at, bool painted) {
+	static constexpr float JointsX[] = {-5100, -1620, 1700, 5100}, JointsZ[] = {-1750, 2600};
+	float nearest = INFINITY, day = 0;
+	for (const float x : JointsX) nearest = std::min(nearest, std::abs(at.x - x)), day += at.x > x ? 2.3f : 0;
+	for (const float z : JointsZ) nearest = std::min(nearest, std::abs(at.y - z)), day += at.y > z ? 4.1f : 0;
+	const float gap = SmoothStep(1, 0, nearest / 17) * 0.6f + SmoothStep(1, 0, nearest / 110) * 0.25f;
+	return (1 + 0.11f * std::sin(day)) * (1 - gap * (painted ? 0.3f : 1) * (0.3f + Cloud(at.x, at.y, 500)));
+}
+
+/// The same for cement tiles, no two quite alike.
+static float Tiles(Vec2 at) {
+	constexpr float Size = 336.1f; // mm: a whole number of the veil's pixels, so that all joints are equally sharp
+	const Vec2 tile = (at - Vec2(-RoomX, RoomBack) - 7.f) / Size, number = glm::floor(tile);
+	const Vec2 toJoint = (0.5f - glm::abs(tile - number - 0.5f)) * Size;
+	const float chequer = int(number.x + number.y) % 2 ? 0.9f : 1.04f;
+	const float own = 1 + 0.07f * std::sin(number.x * 12.9f + number.y * number.y * 7.3f);
+	return chequer * own * (1 - 0.42f * SmoothStep(1, 0, std::min(toJoint.x, toJoint.y) / 14));
+}
+
+static const Bay* BayAt(Vec2 at) {
+	const Bay* bay = std::ranges::find_if(Bays, [&](const Bay& one) { return one.area.Holds(at.x, at.y); });
+	return bay == std::end(Bays) ? nullptr : bay;
+}
+
+static Vec3 WornFloor(Vec2 at, Vec3 drawn) {
+	constexpr float Dirt = 0.48f; // the texture is paler than any concrete, so that there is light to take away
+	const Vec3 bare = Linear(ConcreteColour);
+	const float trodden = Trodden(at), flakes = 0.5f * Cloud(at.x, at.y, 420) + 0.5f * Cloud(at.y, at.x, 38);
+	const Vec3 colour = glm::mix(drawn, bare * 0.9f,
+								 0.22f * trodden + 0.3f * SmoothStep(0, 1, (flakes + 0.22f * trodden - 0.7f) / 0.16f));
+
+	const float grime = (0.08f + 0.3f * Cloud(at.x, at.y, 1700)) * (1 - 0.7f * trodden),
+				wet = 0.4f * Near(at, Vec2(Drain), {900, 750}, 420);
+	// In the sun the veil outshines the texture, and must have a grain of its own.
+	const float mottled = 0.8f + 0.2f * Cloud(at.x, at.y, 24) + 0.2f * Cloud(at.x, at.y, 190);
+	const Bay* bay = BayAt(at);
+	const float joints = bay && bay->tiled ? Tiles(at) : Slabs(at, bay != nullptr);
+	const Vec3 oiled = glm::mix(Vec3(1), Vec3(0.2f, 0.15f, 0.1f), std::min(1.f, Oil(at)));
+	return colour * oiled * Dirt * joints * mottled * (1 - grime) * (1 - wet) * (1 - TyreMarks(at)) *
+		   StationShadows(at);
 }
 
 /// Damp from below, soot from above, and one large cloud that no two bricks share.
-static float WallLeft(Vec2 at) {
-	const float cloud = Cloud(at.x, at.y, 1900), large = Cloud(at.x + 900, at.y * 1.4, 5000),
-				damp = 0.24f * SmoothStep(1, 0, at.y / 1000 - 0.7f * (cloud - 0.3f)),
-				soot = at.y > 3790 ? 0.1f : 0.22f * SmoothStep(0, 1, (at.y - 2300) / 1500 + 0.6f * (cloud - 0.5f));
-	return (1 - damp) * (1 - soot) * (1 - 0.24f * SmoothStep(0.3f, 0.7f, large)) * (1 - 0.1f * cloud);
+Vec3 Stained(Vec3 place) {
+	const Vec2 at(place.x + place.z, place.y);
+	const float cloud = Cloud(at.x, at.y, 1500), large = Cloud(at.x + 900, at.y * 1.4, 3700),
+				damp = 0.3f * SmoothStep(1, 0, at.y / 700 - 1.2f * (cloud - 0.3f)),
+				soot = 0.22f * SmoothStep(0, 1, (at.y - 2700) / 1100) * Cloud(at.x * 4, at.y, 1400);
+	return glm::mix(Vec3(1), Vec3(0.2f, 0.14f, 0.05f), damp + soot + 0.2f * SmoothStep(0, 1, 2.5f * large - 0.9f));
 }
 
-Colour Weathering(Surface surface, Point3 at) {
-	float left = 1;
-	if (surface == Surface::Concrete && at.y < 10) left = FloorLeft({at.x, at.z});
-	if (surface == Surface::Brick || surface == Surface::Plaster) left = WallLeft({at.x + at.z, at.y});
-	return {left, left * 0.985f, left * 0.96f};
+Vec3 DrawnAt(Vec3 place, Vec3 normal) {
+	if (normal.y > 0.5f) {
+		const Bay* bay = BayAt({place.x, place.z});
+		return Linear(ConcreteColour) * (bay ? Linear(bay->paint) : Vec3(1));
+	}
+	const auto band = std::ranges::find_if(Bands, [&](const Band& one) { return place.y <= one.top; });
+	return Linear(WallColour) * Linear(band->paint);
+}
+
+Vec3 WornAt(Vec3 place, Vec3 normal) {
+	const Vec3 drawn = DrawnAt(place, normal);
+	if (normal.y > 0.5f) return WornFloor({place.x, place.z}, drawn);
+	if (normal.y < -0.5f) return drawn * (1 - 0.15f * Cloud(place.x, place.z, 2100));
+	return drawn * Stained(place);
 }
 
 } // namespace Torvella::Models

@@ -1,0 +1,131 @@
+#pragma once
+
+#include "shapes.h"
+
+/// The plan of the room: its walls, windows, lamps and paints. The shapes and the light are both made from it.
+namespace Torvella::Models {
+
+using Engine::Vec3;
+
+/// The item of that name, made when it is first asked for. Every item costs a draw call for each of its surfaces, so
+/// what stands together shares one.
+Item& Shared(std::string_view name);
+
+/// Things drawn round their own middle, each put to its place in the room.
+struct Group {
+	Item& item;
+	Point3 at;
+	double degrees = 0; // about y
+	void Add(Surface surface, Skin skin, Colour tint = {1, 1, 1}) const {
+		item.Add(surface, Placed(std::move(skin), at, {0, float(degrees), 0}), tint);
+	}
+	/// Another one that stands at a place of this one.
+	Group Within(Point3 own, double turned = 0) const {
+		return {item, at + glm::dquat(Engine::Euler(0, float(degrees), 0)) * own, degrees + turned};
+	}
+};
+
+/// A wall seen from inside the room, in its own measures: x along it, y up, z towards the room.
+struct Wall {
+	Point3 corner;
+	float degrees; // about y
+	double length;
+
+	Point3 At(Point3 own) const;
+	Group Of(std::string_view item) const { return {Shared(item), corner, degrees}; }
+};
+inline constexpr Wall BackWall{{-RoomX, 0, RoomBack}, 0, 2 * RoomX},
+	LeftWall{{-RoomX, 0, RoomFront}, 90, RoomFront - RoomBack},
+	RightWall{{RoomX, 0, RoomBack}, -90, RoomFront - RoomBack}, FrontWall{{RoomX, 0, RoomFront}, 180, 2 * RoomX};
+
+/// A part of a wall. On floor and ceiling left and right are x, bottom and top are z.
+struct Area {
+	double left, bottom, right, top;
+	bool Holds(double x, double y) const { return x > left && x < right && y > bottom && y < top; }
+	Area Grown(double mm) const { return {left - mm, bottom - mm, right + mm, top + mm}; }
+};
+
+// Paints
+
+// clang-format off
+inline constexpr Colour
+	Lime{1.00f, 0.99f, 0.97f},   Dado{0.60f, 0.71f, 0.78f},  DadoLine{0.56f, 0.27f, 0.21f},
+	Petrol{0.38f, 0.51f, 0.58f}, Ivory{0.88f, 0.84f, 0.73f}, Oxide{0.62f, 0.25f, 0.18f};
+// clang-format on
+
+/// Walls are enamelled to the height of a shoulder and limewashed above, with a line between.
+struct Band {
+	double bottom, top;
+	Colour paint;
+};
+inline constexpr Band Bands[] = {{0, 1230, Dado}, {1230, 1275, DadoLine}, {1275, RoomHeight, Lime}};
+
+/// The floor is painted or tiled where the work is done.
+struct Bay {
+	Area area;
+	Colour paint;
+	bool tiled = false;
+};
+inline constexpr Bay Bays[] = {{{-1250, -1500, 1400, 2200}, {0.76f, 0.57f, 0.52f}},
+							   {{-1470, RoomBack, 4870, -2000}, {0.85f, 0.80f, 0.78f}, true},
+							   {{-3500, -1500, -1750, 1500}, {0.71f, 0.79f, 0.85f}}};
+
+inline constexpr Point2 Drain{2650, 2050};
+
+// Where light comes from
+
+struct Window {
+	const Wall* wall;
+	Area hole;
+	int columns, rows;
+};
+// clang-format off
+inline constexpr Window Windows[] = {
+	{&LeftWall,  {800,  1400, 3000, 3050}, 4, 3},
+	{&LeftWall,  {3900, 1400, 6100, 3050}, 4, 3},
+	{&LeftWall,  {7000, 1400, 9200, 3050}, 4, 3},
+	{&BackWall,  {5500, 1400, 8000, 2450}, 5, 2},
+	{&RightWall, {800,  1700, 3000, 3050}, 4, 2},
+	{&RightWall, {3900, 1700, 6100, 3050}, 4, 2},
+	{&FrontWall, {5400, 950,  8100, 3050}, 4, 3}, // the gate's glazed part
+};
+// clang-format on
+inline constexpr const Window& Gate = Windows[std::size(Windows) - 1];
+
+/// The first two are what the engine on its stand mirrors.
+inline constexpr Area Skylights[] = {
+	{-1300, -3690, 1300, -1310}, {2100, -2440, 4700, -1310}, {-1300, 1310, 1300, 3690}};
+
+/// The game hangs a light 0.2 m below each of them, and no more than eight.
+struct Neon {
+	Point3 at;
+	bool along;     // the room, below a beam
+	float strength; // of the light that is baked, at 1 m
+};
+inline constexpr Neon Neons[] = {{{3400, 2650, -3950}, false, 1.35f}, {{1700, 3050, -1300}, true, 0.55f},
+								 {{1700, 3050, 1900}, true, 0.9f},    {{-1700, 3050, -3100}, true, 1.1f},
+								 {{-1700, 3050, 600}, true, 0.55f},   {{-5100, 3050, -1900}, true, 0.25f},
+								 {{5100, 3050, -2500}, true, 1.2f},   {{5100, 3050, 1900}, true, 0.6f}};
+
+/// Bulbs in enamelled shades. The game's spot hangs 0.9 m to the right of the first.
+struct Pendant {
+	Point3 at;
+	float strength; // at 1 m
+};
+inline constexpr Pendant Pendants[] = {{{-900, 2700, 0}, 0},        {{0, 2790, 0}, 7.0f},
+									   {{1700, 2650, -3100}, 4.6f}, {{3400, 2450, -3250}, 3.4f},
+									   {{-2600, 2600, 0}, 4.4f},    {{-3300, 2650, -4000}, 2.6f}};
+
+// Shapes
+
+/// A flat surface with holes, cut into cells of about this size. `at` places a point of it in the room.
+Skin Net(const Area& area, const std::function<Point3(double, double)>& at, const std::vector<Area>& holes = {},
+		 double cell = 1500);
+/// A long box with rounded edges and open ends, with enough points along it to carry soft light.
+Skin Beam(Point3 min, Point3 max, int axis, double edge, double cell = 450);
+/// A cloth as a grid; `at` tells where each point is, across and along from 0 to 1.
+Skin Cloth(int across, int along, const std::function<Point3(double, double)>& at);
+/// A scooter's tyre, lying on `at`.
+Skin Tyre(Point3 at, Point3 axis);
+
+} // namespace Torvella::Models
