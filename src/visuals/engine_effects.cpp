@@ -33,6 +33,33 @@ static Smoke SmokeOf(bool running, float throttle, const LiveEngineState& live) 
 	return {3 + 8 * throttle, {0.75f, 0.8f, 0.9f, 0.14f}};
 }
 
+/// A torn, thin veil. Many of them over each other make a haze; round discs would stay a string of beads.
+static MaterialPtr Wisp() {
+	constexpr int Size = 64;
+	constexpr float Density = 0.85f; // at its thickest
+	Bytes pixels;
+	for (int y = 0; y < Size; ++y)
+		for (int x = 0; x < Size; ++x) {
+			const Vec2 at = (Vec2(x, y) + 0.5f) / (Size / 2.f) - 1.f;
+			const float inside = Clamp01(1 - glm::dot(at, at));
+			const float torn =
+				0.65f * Noise(2 * at.x + 7, 3.5f * at.y + 5) + 0.35f * Noise(5 * at.x + 20, 8 * at.y + 20);
+			const float opacity = Density * inside * inside * SmoothStep(0, 1, InverseLerp(0.2f, 0.8f, torn));
+			pixels.insert(pixels.end(), {255, 240, 215, uint8_t(255 * opacity)}); // the warm light of lamps lies on it
+		}
+	const auto material = std::make_shared<Material>(Shader::Unlit(), "Fumo");
+	material->Set("_BaseMap", Texture::Create("Fumo", Size, Size, pixels));
+	material->Set("_Surface", 1.f);
+	return material;
+}
+
+/// The same amount of smoke in so many thinner puffs that none is seen by itself.
+static Smoke AsHaze(Smoke smoke) {
+	constexpr float HazeRate = 60; // puffs a second
+	if (smoke.rate <= 0 || smoke.rate >= HazeRate) return smoke;
+	return {HazeRate, smoke.colour.WithAlpha(smoke.colour.a * smoke.rate / HazeRate)};
+}
+
 static ParticleEmitter& AddEmitter(std::string_view name, Node& parent, float lifetime, float startSize,
 								   float endSize) {
 	ParticleEmitter& emitter = Node::Create(name, &parent).Add<ParticleEmitter>();
@@ -41,6 +68,7 @@ static ParticleEmitter& AddEmitter(std::string_view name, Node& parent, float li
 	emitter.endSize = endSize;
 	emitter.startSpeed = 0.6f;
 	emitter.gravity = -0.02f;
+	emitter.material = Wisp();
 	return emitter;
 }
 
@@ -170,7 +198,7 @@ void EngineVFXController::Apply(bool running, float rpm, float redline, float th
 								float crankBalance) {
 	AddEmitters();
 	const float speed = Clamp01(rpm / std::max(redline, 1.f));
-	const Smoke now = SmokeOf(running, throttle, live);
+	const Smoke now = AsHaze(SmokeOf(running, throttle, live));
 	smoke->rate = now.rate;
 	smoke->startColour = now.colour;
 	smoke->startSpeed = 0.5f + 2.5f * throttle * speed;

@@ -1,6 +1,8 @@
 #include "workshop_drawers/dyno_drawer.h"
 
+#include "engine/core/text.h"
 #include "simulation/engine_diagnostics.h"
+#include "ui_input/adaptation/responsive_scaler.h"
 #include "ui_input/kits/allodola_ui.h"
 #include "ui_input/kits/graph.h"
 #include "workshop_drawers/repair_routes.h"
@@ -16,13 +18,16 @@ using AllodolaUI::Num;
 namespace {
 
 constexpr float MinRpm = 1000, MaxRpm = 14000; // of the graph
-constexpr Area GraphArea{0.13f, 0.65f, 0.87f, 0.893f};
+constexpr Area GraphArea{0.125f, 0.655f, 0.875f, 0.875f};
+constexpr float Left = 0.04f, Right = 0.96f; // of all lines and buttons
 constexpr int ScaleMarks = 5;
-constexpr int TextSize = 23, CaptionSize = 27; // the least that every screen shows: lines and buttons are made for it
-constexpr float Headroom = 1.15f;              // above the highest curve
+constexpr int TextSize = 23;
+constexpr int SmallPrint = 22;
+constexpr float Headroom = 1.15f; // above the highest curve
 constexpr float GhostAlpha = 0.35f, GhostWidth = 3, CurveWidth = 4;
 constexpr float FullBarC = 250; // °C
 constexpr float SlipWarningPct = 5;
+constexpr const char *PowerInk = "#FF5A4A", *TorqueInk = "#4DA6FF"; // the curves' colours, light enough for letters
 constexpr int JetStep = 2;
 
 /// The next round number: 1, 2, 2.5 or 5 times a power of ten.
@@ -59,7 +64,7 @@ void ChangeJet(int step) {
 	session->dyno->gear = gear; // pulls are compared in the same gear
 }
 
-void ChangeAdvance(int step) {
+void ChangeAdv(int step) {
 	const SessionPtr session = AtRest();
 	if (!session) return;
 	const int gear = session->dyno->gear;
@@ -74,6 +79,13 @@ void OnDyno() {
 	if (const auto dyno = session ? session->dyno : nullptr) (*dyno.*Action)(); // it may be replaced meanwhile
 }
 
+/// A place among the controls: four columns, four rows from the top.
+constexpr Area Cell(int column, int row, int columns = 1) {
+	constexpr float GapX = 0.014f, Width = (Right - Left + GapX) / 4, Top = 0.267f, Height = 0.051f, GapY = 0.007f;
+	const float x = Left + Width * float(column), y = Top - Height * float(row);
+	return {x, y - Height + GapY, x + Width * float(columns) - GapX, y};
+}
+
 struct Control {
 	const char *name, *caption;
 	Area at;
@@ -81,30 +93,52 @@ struct Control {
 };
 // clang-format off
 constexpr Control Controls[] = {
-	{"Lancio",       "LANCIO",          {0.015f, 0.224f, 0.275f, 0.283f}, OnDyno<&DynoRunSimulator::Start>},
-	{"Stop",         "Stop",            {0.285f, 0.224f, 0.450f, 0.283f}, OnDyno<&DynoRunSimulator::Abort>},
-	{"MarciaGiu",    "Marcia −",        {0.460f, 0.224f, 0.718f, 0.283f}, [] { ChangeGear(-1); }},
-	{"MarciaSu",     "Marcia +",        {0.728f, 0.224f, 0.985f, 0.283f}, [] { ChangeGear(+1); }},
-	{"GettoGiu",     "Getto −",         {0.015f, 0.171f, 0.275f, 0.218f}, [] { ChangeJet(-JetStep); }},
-	{"GettoSu",      "Getto +",         {0.728f, 0.171f, 0.985f, 0.218f}, [] { ChangeJet(+JetStep); }},
-	{"AnticipoGiu",  "Antic. −",        {0.015f, 0.118f, 0.275f, 0.165f}, [] { ChangeAdvance(-1); }},
-	{"AnticipoSu",   "Antic. +",        {0.728f, 0.118f, 0.985f, 0.165f}, [] { ChangeAdvance(+1); }},
-	{"SalvaGhost",   "Salva fantasma",  {0.015f, 0.065f, 0.585f, 0.112f}, OnDyno<&DynoRunSimulator::SaveGhost>},
-	{"CancellaGhost","Cancella",        {0.595f, 0.065f, 0.985f, 0.112f}, OnDyno<&DynoRunSimulator::ClearGhost>},
+	{"Lancio",        "LANCIO",         Cell(0, 0),    OnDyno<&DynoRunSimulator::Start>},
+	{"Stop",          "Stop",           Cell(1, 0),    OnDyno<&DynoRunSimulator::Abort>},
+	{"MarciaGiu",     "Marcia −",       Cell(2, 0),    [] { ChangeGear(-1); }},
+	{"MarciaSu",      "Marcia +",       Cell(3, 0),    [] { ChangeGear(+1); }},
+	{"GettoGiu",      "Getto −",        Cell(0, 1),    [] { ChangeJet(-JetStep); }},
+	{"GettoSu",       "Getto +",        Cell(3, 1),    [] { ChangeJet(+JetStep); }},
+	{"AnticipoGiu",   "Antic. −",       Cell(0, 2),    [] { ChangeAdv(-1); }},
+	{"AnticipoSu",    "Antic. +",       Cell(3, 2),    [] { ChangeAdv(+1); }},
+	{"SalvaGhost",    "Salva fantasma", Cell(0, 3, 2), OnDyno<&DynoRunSimulator::SaveGhost>},
+	{"CancellaGhost", "Cancella",       Cell(2, 3, 2), OnDyno<&DynoRunSimulator::ClearGhost>},
 };
 // clang-format on
+
+// A reading is a grey line in which only the figure stands out.
+
+std::string Figure(const std::string& text) { return "<b><color=#F0F0E6>" + text + "</color></b>"; }
+std::string Peak(const std::string& text, const char* colour) {
+	return "<size=36><b><color=" + std::string(colour) + ">" + text + "</color></b></size>";
+}
+
+/// Shrinks a little rather than losing a line.
+Text& Reading(Node& drawer, const char* name, float y0, float y1, FontStyle look = FontStyle::Normal) {
+	Text& label = AllodolaUI::Label(drawer, name, "", SmallPrint, {Left, y0, Right, y1}, TextAnchor::MiddleLeft, look);
+	label.node().Add<KeepsTextSize>();
+	TextStyle style = label.Style();
+	style.colour = AllodolaUI::DimText;
+	style.bestFitMin = SmallPrint - 4;
+	style.bestFitMax = SmallPrint;
+	label.SetStyle(style);
+	return label;
+}
 
 } // namespace
 
 struct DynoTelemetryUI::Widgets {
 	UIGraph* graph;
-	Text *cvScale[ScaleMarks], *nmScale[ScaleMarks]; // bottom to top
-	Text *title, *power, *torque, *rpm, *gear, *heat, *afr, *compression, *slip, *jet, *advance, *status;
-	Image* heatBar;
+	Text *leftAxis[ScaleMarks], *rightAxis[ScaleMarks]; // bottom to top
+	Text *titleText, *peakCvText, *peakNmText, *rpmText, *gearText, *chtText, *afrText, *compText, *slipText;
+	Text *jetText, *advText, *statusText;
+	Image* chtFill;
 
 	explicit Widgets(Node& drawer);
 	void BuildGraph(Node& drawer);
+	void BuildControls(Node& drawer);
 	void ShowCurves(const WorkshopSession& session);
+	void ShowPeaks(const WorkshopSession& session);
 	void ShowReadings(const WorkshopSession& session);
 	void ShowStatus(const WorkshopSession& session);
 };
@@ -113,39 +147,42 @@ DynoTelemetryUI::DynoTelemetryUI() = default;
 DynoTelemetryUI::~DynoTelemetryUI() = default;
 
 DynoTelemetryUI& DynoTelemetryUI::Build(Node& parent) {
-	Node& drawer = AllodolaUI::Panel(parent, "DynoTelemetryUI", AllodolaUI::Drawer, AllodolaUI::PanelBg).node();
+	Node& drawer = AllodolaUI::Card(parent, "DynoTelemetryUI", AllodolaUI::Drawer, AllodolaUI::PanelBg).node();
 	DynoTelemetryUI& dyno = drawer.Add<DynoTelemetryUI>();
 	dyno.widgets = std::make_unique<Widgets>(drawer);
 	return dyno;
 }
 
 DynoTelemetryUI::Widgets::Widgets(Node& drawer) {
-	using enum TextAnchor;
-	const auto label = [&](const char* name, float y0, float y1, FontStyle style = FontStyle::Normal) {
-		return &AllodolaUI::Label(drawer, name, "", TextSize, {0.03f, y0, 0.97f, y1}, MiddleLeft, style);
-	};
-	title = label("Titolo", 0.938f, 0.997f, FontStyle::Bold);
+	titleText = &Reading(drawer, "Titolo", 0.928f, 0.988f);
 	BuildGraph(drawer);
-	power = label("PotenzaMax", 0.557f, 0.615f, FontStyle::Bold);
-	torque = label("CoppiaMax", 0.527f, 0.557f);
-	rpm = label("Giri", 0.497f, 0.527f);
-	gear = label("Marcia", 0.439f, 0.497f);
-	heat = label("CHT", 0.409f, 0.439f, FontStyle::Bold);
-	heatBar = &AllodolaUI::Bar(drawer, "BarraCHT", {0.63f, 0.415f, 0.97f, 0.433f}, AllodolaUI::Green);
-	afr = label("AFR", 0.379f, 0.409f);
-	compression = label("Compressione", 0.321f, 0.379f);
-	slip = label("Slittamento", 0.291f, 0.321f);
-	status = label("Stato", 0.003f, 0.061f, FontStyle::Italic);
-	for (Text* lesser : {rpm, gear, afr, compression}) lesser->SetColour(AllodolaUI::DimText);
+	peakCvText = &Reading(drawer, "PotenzaMax", 0.571f, 0.613f);
+	peakNmText = &Reading(drawer, "CoppiaMax", 0.529f, 0.571f);
+	rpmText = &Reading(drawer, "Giri", 0.483f, 0.511f);
+	gearText = &Reading(drawer, "Marcia", 0.431f, 0.483f);
+	chtText = &Reading(drawer, "CHT", 0.403f, 0.431f, FontStyle::Bold);
+	chtFill = &AllodolaUI::Bar(drawer, "BarraCHT", {0.507f, 0.412f, Right, 0.422f}, AllodolaUI::Green);
+	afrText = &Reading(drawer, "AFR", 0.373f, 0.401f);
+	compText = &Reading(drawer, "Compressione", 0.320f, 0.372f);
+	slipText = &Reading(drawer, "Slittamento", 0.291f, 0.319f);
+	for (const float y : {0.52f, 0.281f}) {
+		Image& rule = AllodolaUI::Panel(drawer, "Filo", {Left, y, Right, y}, AllodolaUI::BtnCol);
+		AllodolaUI::Inset(rule.node(), 0, -0.5f);
+	}
+	BuildControls(drawer);
+	statusText = &Reading(drawer, "Stato", 0.01f, 0.064f, FontStyle::Italic);
+}
 
-	const auto setting = [&](const char* name, float y0, float y1) { // between the buttons that change it
-		return &AllodolaUI::Label(drawer, name, "", TextSize, {0.285f, y0, 0.718f, y1}, MiddleCentre, FontStyle::Bold);
+void DynoTelemetryUI::Widgets::BuildControls(Node& drawer) {
+	const auto setting = [&](const char* name, int row) { // between the buttons that change it
+		return &AllodolaUI::Label(drawer, name, "", TextSize, Cell(1, row, 2), TextAnchor::MiddleCentre,
+								  FontStyle::Bold);
 	};
-	jet = setting("Getto", 0.171f, 0.218f);
-	advance = setting("Anticipo", 0.118f, 0.165f);
-
+	jetText = setting("Getto", 1);
+	advText = setting("Anticipo", 2);
 	for (const Control& control : Controls) {
-		Button& button = AllodolaUI::Button(drawer, control.name, control.caption, control.at, CaptionSize);
+		Button& button = AllodolaUI::Button(drawer, control.name, control.caption, control.at, TextSize);
+		button.node().GetBelow<Text>()->node().Add<KeepsTextSize>();
 		button.clicked.Add(control.action);
 		if (&control == Controls) button.node().Get<Image>()->SetColour({0.15f, 0.55f, 0.25f});
 	}
@@ -155,52 +192,54 @@ void DynoTelemetryUI::Widgets::BuildGraph(Node& drawer) {
 	using enum TextAnchor;
 	const auto label = [&](const std::string& name, std::string_view text, Area at, TextAnchor align, Colour colour,
 						   FontStyle style = FontStyle::Normal) {
-		Text& made = AllodolaUI::Label(drawer, name, text, TextSize, at, align, style);
+		Text& made = AllodolaUI::Label(drawer, name, text, SmallPrint, at, align, style);
+		made.node().Add<KeepsTextSize>(); // part of the diagram
 		made.SetColour(colour);
 		return &made;
 	};
 	Image& ground = AllodolaUI::Panel(drawer, "GraficoSfondo", GraphArea, {0, 0, 0, 0.35f});
 	graph = &AllodolaUI::Rect(ground.node(), "Grafico", {}).node().Add<UIGraph>();
 	graph->catchesPointer = false;
+	graph->rows = ScaleMarks - 1;
 	graph->xMin = MinRpm;
 	graph->xMax = MaxRpm;
 
-	const float left = GraphArea.x0 - 0.005f, right = GraphArea.x1 + 0.005f;
+	const float left = GraphArea.x0 - 0.018f, right = GraphArea.x1 + 0.018f;
 	for (int i = 0; i < ScaleMarks; ++i) {
 		const float y = Lerp(GraphArea.y0, GraphArea.y1, float(i) / (ScaleMarks - 1));
 		const std::string number = std::to_string(i);
-		cvScale[i] =
+		leftAxis[i] =
 			label("AsseCV" + number, "", {0.005f, y - 0.015f, left, y + 0.015f}, MiddleRight, AllodolaUI::PowerRed);
-		nmScale[i] =
+		rightAxis[i] =
 			label("AsseNm" + number, "", {right, y - 0.015f, 0.995f, y + 0.015f}, MiddleLeft, AllodolaUI::TorqueBlue);
 	}
 	for (const int thousands : {2, 6, 10, 14}) {
 		const float x = Lerp(GraphArea.x0, GraphArea.x1, InverseLerp(MinRpm, MaxRpm, 1000.f * float(thousands)));
 		const std::string number = std::to_string(thousands);
-		label("Giri" + number, number + "k", {x - 0.06f, 0.617f, x + 0.06f, 0.647f}, MiddleCentre, AllodolaUI::DimText);
+		label("Giri" + number, number + "k", {x - 0.06f, 0.622f, x + 0.06f, 0.648f}, MiddleCentre, AllodolaUI::DimText);
 	}
-	label("TitoloCV", "CV", {0.005f, 0.908f, left, 0.938f}, MiddleRight, AllodolaUI::PowerRed, FontStyle::Bold);
-	label("TitoloNm", "Nm", {right, 0.908f, 0.995f, 0.938f}, MiddleLeft, AllodolaUI::TorqueBlue, FontStyle::Bold);
+	label("TitoloCV", "CV", {0.005f, 0.89f, left, 0.918f}, MiddleRight, AllodolaUI::PowerRed, FontStyle::Bold);
+	label("TitoloNm", "Nm", {right, 0.89f, 0.995f, 0.918f}, MiddleLeft, AllodolaUI::TorqueBlue, FontStyle::Bold);
 	label("TitoloGiri", "giri/min", {0.62f, GraphArea.y0, GraphArea.x1 - 0.01f, GraphArea.y0 + 0.03f}, MiddleRight,
 		  AllodolaUI::DimText);
 	label("Legenda", "<color=#F2302A>■ CV</color>  <color=#338CFF>■ Nm</color>  <color=#999999>■ fantasma</color>",
-		  {GraphArea.x0, 0.908f, GraphArea.x1, 0.938f}, MiddleCentre, AllodolaUI::TextCol);
+		  {GraphArea.x0, 0.89f, GraphArea.x1, 0.918f}, MiddleCentre, AllodolaUI::TextCol);
 }
 
 void DynoTelemetryUI::OnFrame() {
 	const SessionPtr session = WorkshopSession::Current();
 	if (!session) return;
 	widgets->ShowCurves(*session);
+	widgets->ShowPeaks(*session);
 	widgets->ShowReadings(*session);
 	widgets->ShowStatus(*session);
 
-	const bool failed = session->dyno->phase == RunPhase::Failed;
-	if (failed && !failureTold) {
+	if (session->dyno->phase == RunPhase::Failed && lastPhase != RunPhase::Failed) {
 		const auto route = RepairGuide::ForFailure(session->vehicle->Failure());
 		MaestroAdviceCenter::Post("GUASTO al banco: " + session->vehicle->failureCause, "Banco Prova",
 								  route ? &*route : nullptr);
 	}
-	failureTold = failed;
+	lastPhase = session->dyno->phase;
 }
 
 void DynoTelemetryUI::Widgets::ShowCurves(const WorkshopSession& session) {
@@ -210,8 +249,8 @@ void DynoTelemetryUI::Widgets::ShowCurves(const WorkshopSession& session) {
 	graph->yMaxRight = Nice(Headroom * std::max({1.f, dyno.peakNm, ghost.peakNm, session.curve->peakNm}));
 	for (int i = 0; i < ScaleMarks; ++i) {
 		const float share = float(i) / (ScaleMarks - 1);
-		cvScale[i]->SetText(Num(graph->yMaxLeft * share, "0.#"));
-		nmScale[i]->SetText(Num(graph->yMaxRight * share, "0.#"));
+		leftAxis[i]->SetText(Num(graph->yMaxLeft * share, "0.#"));
+		rightAxis[i]->SetText(Num(graph->yMaxRight * share, "0.#"));
 	}
 
 	// The graph keeps hold of the dyno or the state as long as it draws their points.
@@ -236,51 +275,61 @@ void DynoTelemetryUI::Widgets::ShowCurves(const WorkshopSession& session) {
 	graph->Redraw();
 }
 
-void DynoTelemetryUI::Widgets::ShowReadings(const WorkshopSession& session) {
+void DynoTelemetryUI::Widgets::ShowPeaks(const WorkshopSession& session) {
 	const DynoRunSimulator& dyno = *session.dyno;
 	const GhostRun &ghost = session.state->ghost, &last = session.state->lastRun;
+	const auto peak = [](float value, float atRpm, const char* unit, const char* colour) {
+		return Peak(Num(value, "0.0") + unit, colour) + " a " + Num(atRpm, "#,0") + " giri";
+	};
+	const std::string power = dyno.peakCv > 0 ? peak(dyno.peakCv, dyno.peakCvRpm, " CV", PowerInk)
+											  : peak(last.peakCv, last.peakCvRpm, " CV", PowerInk);
+	const std::string torque = dyno.peakNm > 0 ? peak(dyno.peakNm, dyno.peakNmRpm, " Nm", TorqueInk)
+											   : peak(last.peakNm, last.peakNmRpm, " Nm", TorqueInk);
+	peakCvText->SetText("Potenza max: " + power +
+						(ghost.HasData() ? "   (fantasma " + Num(ghost.peakCv, "0.0") + ")" : ""));
+	peakNmText->SetText("Coppia max: " + torque);
+}
+
+void DynoTelemetryUI::Widgets::ShowReadings(const WorkshopSession& session) {
+	const DynoRunSimulator& dyno = *session.dyno;
 	const EngineBuild& build = *session.build;
 	const EngineDiagnosticsAndFailureSystem& diag = *session.diag;
-	title->SetText("BANCO PROVA  ·  " + DynamicVehicleAndPartTitleSystem::Title(&session));
-
-	const auto peak = [](float value, float ofLast, float atRpm, float atRpmOfLast, const char* unit) {
-		const bool now = value > 0;
-		return Num(now ? value : ofLast, "0.0") + unit + Num(now ? atRpm : atRpmOfLast, "#,0") + " giri";
-	};
-	power->SetText("Potenza max: " + peak(dyno.peakCv, last.peakCv, dyno.peakCvRpm, last.peakCvRpm, " CV a ") +
-				   (ghost.HasData() ? "   (fantasma " + Num(ghost.peakCv, "0.0") + ")" : ""));
-	torque->SetText("Coppia max: " + peak(dyno.peakNm, last.peakNm, dyno.peakNmRpm, last.peakNmRpm, " Nm a "));
-	rpm->SetText("Giri: " + Num(dyno.rpm, "#,0") + "   ·   curva teorica " + Num(session.curve->peakCv, "0.0") + " CV");
+	titleText->SetText("<size=26>" + Figure("BANCO PROVA") + "</size>  ·  " +
+					   Replace(DynamicVehicleAndPartTitleSystem::Title(&session), " (", "\n("));
+	rpmText->SetText("Giri: " + Figure(Num(dyno.rpm, "#,0")) + "   ·   curva teorica " +
+					 Num(session.curve->peakCv, "0.0") + " CV");
 
 	std::string primary;
 	const float primaryRatio = session.PrimaryRatio(&primary);
-	gear->SetText("Marcia: " + std::to_string(dyno.gear) + "ª   rapporto totale " +
-				  Num(session.GearOverallRatio(dyno.gear), "0.00") + ":1 (primaria " + primary + " = " +
-				  Num(primaryRatio, "0.00") + ")");
+	gearText->SetText("Marcia: " + Figure(std::to_string(dyno.gear) + "ª") + "   rapporto totale " +
+					  Num(session.GearOverallRatio(dyno.gear), "0.00") + ":1\n(primaria " + primary + " = " +
+					  Num(primaryRatio, "0.00") + ")");
 
 	const float headC = diag.thermal.chtC;
-	heat->SetText("Testata (CHT): " + Num(headC, "0") + " °C");
-	heat->SetColour(CylinderHeadThermal::BandColor(headC));
-	heatBar->SetColour(CylinderHeadThermal::BandColor(headC));
-	heatBar->SetFillAmount(Clamp01(headC / FullBarC));
+	chtText->SetText("Testata (CHT): " + Num(headC, "0") + " °C");
+	chtText->SetColour(CylinderHeadThermal::BandColor(headC));
+	chtFill->SetColour(CylinderHeadThermal::BandColor(headC));
+	chtFill->SetFillAmount(Clamp01(headC / FullBarC));
 
 	const float mixture = diag.live.afr > 0 ? diag.live.afr : diag.EffectiveAfr(build.Afr());
-	afr->SetText("AFR: " + Num(mixture, "0.0") + "   (corretto 12,4–13,2)");
+	afrText->SetText("AFR: " + Figure(Num(mixture, "0.0")) + "   (corretto 12,4–13,2)");
 
 	const float bar = diag.CompressionBar();
-	const std::string meanPressure = "   ·   PME " + Num(diag.live.bmepBar, "0.0") + " bar";
-	compression->SetText(std::isnan(bar)
-							 ? "Compressione: n.d. (manca il rapporto di compressione del cilindro)" + meanPressure
-							 : "Compressione teorica: " + Num(bar, "0.0") + " bar (RC " +
-								   Num(session.CompressionRatio(), "0.0") + ":1)" + meanPressure);
+	const std::string meanPressure = "   ·   PME " + Figure(Num(diag.live.bmepBar, "0.0") + " bar");
+	compText->SetText(std::isnan(bar)
+						  ? "Compressione: n.d. (manca il rapporto di compressione del cilindro)" + meanPressure
+						  : "Compressione teorica: " + Figure(Num(bar, "0.0") + " bar") + " (RC " +
+								Num(session.CompressionRatio(), "0.0") + ":1)" + meanPressure);
 
-	slip->SetText("Slittamento frizione: " + Num(dyno.clutchSlipPct, "0") + " %   (tenuta " +
-				  Num(build.clutchCapacityNm * diag.ClutchFactor(), "0.0") + " Nm)");
-	slip->SetColour(dyno.clutchSlipPct > SlipWarningPct ? AllodolaUI::Yellow : AllodolaUI::TextCol);
+	const bool slips = dyno.clutchSlipPct > SlipWarningPct;
+	const std::string slip = Num(dyno.clutchSlipPct, "0") + " %";
+	slipText->SetText("Slittamento frizione: " + (slips ? slip : Figure(slip)) + "   (tenuta " +
+					  Num(build.clutchCapacityNm * diag.ClutchFactor(), "0.0") + " Nm)");
+	slipText->SetColour(slips ? AllodolaUI::Yellow : AllodolaUI::DimText);
 
 	const int size = session.CurrentJet();
-	jet->SetText(size >= 1 ? "Getto max " + std::to_string(size) : "Getto n.d.");
-	advance->SetText("Anticipo " + Num(build.Advance(build.peakRpm), "0") + "°");
+	jetText->SetText(size >= 1 ? "Getto max " + std::to_string(size) : "Getto n.d.");
+	advText->SetText("Anticipo " + Num(build.Advance(build.peakRpm), "0") + "°");
 }
 
 void DynoTelemetryUI::Widgets::ShowStatus(const WorkshopSession& session) {
@@ -294,8 +343,8 @@ void DynoTelemetryUI::Widgets::ShowStatus(const WorkshopSession& session) {
 		text = "LANCIO IN CORSO – gas spalancato";
 	else if (!session.dyno->CanStart(reason))
 		text = reason;
-	status->SetText(text);
-	status->SetColour(phase == RunPhase::Failed ? AllodolaUI::Red : AllodolaUI::TextCol);
+	statusText->SetText(text);
+	statusText->SetColour(phase == RunPhase::Failed ? AllodolaUI::Red : AllodolaUI::TextCol);
 }
 
 } // namespace Torvella::AllodolaSim

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "engine/core/node.h"
+#include "workshop_rules/dyno_run.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -20,7 +21,7 @@ public:
 private:
 	struct Widgets;
 	std::unique_ptr<Widgets> widgets;
-	bool failureTold = false; // of the present pull
+	RunPhase lastPhase = RunPhase::Idle; // a failure is told once
 };
 
 } // namespace Torvella::AllodolaSim

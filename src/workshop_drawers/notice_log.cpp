@@ -43,29 +43,19 @@ constexpr Place Elsewhere =
 
 /// What stands on the panel, and where on a wide one and in a column.
 enum Part { Title, CloseButton, Previous, Next, Manual, Counter, RouteButton, Body, PartCount };
-constexpr Area WideParts[] = {
-	{0.03f, 0.74f, 0.70f, 0.97f},
-	{0.89f, 0.62f, 0.99f, 0.97f},
-	{0.89f, 0.33f, 0.99f, 0.60f},
-	{0.89f, 0.04f, 0.99f, 0.31f},
-	{0.57f, 0.04f, 0.86f, 0.27f},
-	{0.70f, 0.76f, 0.88f, 0.97f},
-	{0.03f, 0.04f, 0.55f, 0.27f},
-	{0.03f, 0.30f, 0.86f, 0.74f},
-};
-constexpr Area ColumnParts[] = {
-	{0.05f, 0.935f, 0.78f,  0.995f},
-	{0.80f, 0.935f, 0.985f, 0.995f},
-	{0.05f, 0.012f, 0.18f,  0.075f},
-	{0.20f, 0.012f, 0.33f,  0.075f},
-	{0.35f, 0.012f, 0.73f,  0.075f},
-	{0.74f, 0.012f, 0.95f,  0.075f},
-	{0.05f, 0.085f, 0.95f,  0.15f},
-	{0.05f, 0.16f,  0.95f,  0.925f},
+constexpr struct { Area wide, column; } PartPlaces[PartCount] = {
+	{{0.03f, 0.74f, 0.70f, 0.97f}, {0.05f, 0.928f, 0.83f,  0.985f}},
+	{{0.89f, 0.62f, 0.99f, 0.97f}, {0.84f, 0.928f, 0.97f,  0.985f}},
+	{{0.89f, 0.33f, 0.99f, 0.60f}, {0.05f, 0.018f, 0.18f,  0.075f}},
+	{{0.89f, 0.04f, 0.99f, 0.31f}, {0.20f, 0.018f, 0.33f,  0.075f}},
+	{{0.57f, 0.04f, 0.86f, 0.27f}, {0.35f, 0.018f, 0.73f,  0.075f}},
+	{{0.70f, 0.76f, 0.88f, 0.97f}, {0.74f, 0.018f, 0.95f,  0.075f}},
+	{{0.03f, 0.04f, 0.55f, 0.27f}, {0.05f, 0.085f, 0.95f,  0.15f}},
+	{{0.03f, 0.30f, 0.86f, 0.74f}, {0.036f, 0.16f, 0.96f,  0.915f}},
 };
 // clang-format on
 constexpr float ColumnFloor = 0.085f; // of the body when there is no route button below it
-constexpr int TitleSize = 23;
+constexpr int TitleSize = 26;
 constexpr float WideText = 25, ColumnText = 24;
 constexpr int EarlierShown = 5; // notices above the open one, in a column
 
@@ -171,10 +161,12 @@ Button& AdviceCenter::AddButton(Part part, std::string_view name, std::string_vi
 }
 
 void AdviceCenter::BuildPanel() {
-	panel = &AllodolaUI::Panel(node(), "RiquadroConsiglio", {}, {0.06f, 0.055f, 0.045f, 0.95f});
+	panel = &AllodolaUI::Card(node(), "RiquadroConsiglio", {}, {0.06f, 0.055f, 0.045f, 0.95f});
 	Node& root = panel->node();
-	AllodolaUI::Panel(root, "BordoOro", {0, 0, 0.008f, 1}, HubStyle::Gold).catchesPointer = false;
-	parts[Title] = &AllodolaUI::Label(root, "Titolo", "IL MAESTRO MECCANICO", TitleSize, {}).Transform();
+	AllodolaUI::Panel(root, "BordoOro", {0, 0.015f, 0.008f, 0.985f}, HubStyle::Gold).catchesPointer = false;
+	parts[Title] = &AllodolaUI::Label(root, "Titolo", "IL MAESTRO MECCANICO", TitleSize, {}, TextAnchor::MiddleLeft,
+									  FontStyle::Bold)
+						.Transform();
 
 	page = &AllodolaUI::ScrollList(root, "Corpo", {});
 	ScrollView& body = *page->node().GetInParents<ScrollView>();
@@ -211,7 +203,7 @@ void AdviceCenter::PlaceAll() {
 
 void AdviceCenter::PlaceParts() {
 	for (int part = 0; part < PartCount; ++part)
-		AllodolaUI::Place(*parts[part], (place->column ? ColumnParts : WideParts)[part]);
+		AllodolaUI::Place(*parts[part], place->column ? PartPlaces[part].column : PartPlaces[part].wide);
 	if (place->column && !history[size_t(index)].route)
 		parts[Body]->SetAnchors({parts[Body]->AnchorMin().x, ColumnFloor}, parts[Body]->AnchorMax());
 }

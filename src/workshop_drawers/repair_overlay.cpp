@@ -100,7 +100,7 @@ Overlay& Overlay::Ensure() {
 void Overlay::OnCreate() {
 	one = this;
 	BuildFrame();
-	bar = &AllodolaUI::Panel(node(), "BarraGPS", AtTop, {0.04f, 0.10f, 0.05f, 0.94f});
+	bar = &AllodolaUI::Card(node(), "BarraGPS", AtTop, {0.04f, 0.10f, 0.05f, 0.94f});
 	line =
 		&AllodolaUI::Label(bar->node(), "Passo", "", 24, {0.02f, 0, 0.86f, 1}, TextAnchor::MiddleLeft, FontStyle::Bold);
 	line->SetColour(StepGreen);

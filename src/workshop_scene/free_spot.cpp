@@ -78,7 +78,7 @@ std::string Text(Vec3 v, std::string_view pattern) {
 
 } // namespace
 
-Found Find(const Wish& wish) {
+Found FindFreeSpot(const Wish& wish) {
 	const Surroundings seen = LookAround(wish);
 	Found best{wish.fallback, 0, ""};
 	float bestScore = -INFINITY;
@@ -90,13 +90,13 @@ Found Find(const Wish& wish) {
 			if (score <= bestScore) continue;
 			bestScore = score;
 			best.at = {x, 0, z};
-			best.clearance = free;
+			best.StandClearance = free;
 		}
-	best.account = std::to_string(seen.obstacles.size()) + " ostacoli, " + std::to_string(seen.rooms.size()) +
-				   " stanze, pavimento " + Text(seen.floor.Size(), "0.0") + (seen.floorSeen ? "" : " (dalla stanza)") +
-				   ", punto " + Text(best.at, "0.00");
+	best.StandDiag = std::to_string(seen.obstacles.size()) + " ostacoli, " + std::to_string(seen.rooms.size()) +
+					 " stanze, pavimento " + Text(seen.floor.Size(), "0.0") +
+					 (seen.floorSeen ? "" : " (dalla stanza)") + ", punto " + Text(best.at, "0.00");
 	Log::Info("[Officina] cavalletto motore in postazione isolata: spazio libero " +
-			  Number(best.clearance, "0.00", Culture::Invariant) + " m");
+			  Number(best.StandClearance, "0.00", Culture::Invariant) + " m");
 	return best;
 }
 

@@ -14,11 +14,11 @@ struct Wish {
 	const Engine::Node* ignore = nullptr; // what is to be moved
 };
 struct Found {
-	Engine::Vec3 at{0};  // on the floor
-	float clearance = 0; // m to whatever stands next; 0 = nothing was found
-	std::string account; // what was looked at, in one line
+	Engine::Vec3 at{0};       // on the floor
+	float StandClearance = 0; // m to whatever stands next; 0 = nothing was found
+	std::string StandDiag;    // what was looked at, in one line
 };
 /// Looks at everything that is drawn in the scene.
-Found Find(const Wish& wish);
+Found FindFreeSpot(const Wish& wish);
 
 } // namespace Torvella::AllodolaSim::FreeSpot

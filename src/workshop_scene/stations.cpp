@@ -149,7 +149,7 @@ Built Build() {
 	Node& jig = WorkshopCompletionMeshes::Jig(root, jigPlace, along);
 	Node& booth = WorkshopCompletionMeshes::PaintBooth(root, jigPlace + axis * 3.4f, along);
 
-	const FreeSpot::Found spot = FreeSpot::Find({vicePlace, top, axis, vicePlace - axis * 1.6f, nullptr});
+	const FreeSpot::Found spot = FreeSpot::FindFreeSpot({vicePlace, top, axis, vicePlace - axis * 1.6f, nullptr});
 	Node& stand = Place("STATION_cavalletto_motore", root, spot.at);
 	Node& rotor = FurnishEngineStand(stand);
 

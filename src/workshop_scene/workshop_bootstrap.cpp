@@ -28,18 +28,18 @@ void WorkshopSceneBootstrap::OnCreate() {
 	RotorAutoSpin = true;
 	GarageVisuals::Lift lift;
 	GarageVisuals::Build(nullptr, Camera::Main(), lift);
+	BuildEnvironment(Camera::Main());
+}
+
+void WorkshopSceneBootstrap::BuildEnvironment(Camera* camera) {
 	const Stations::Built stations = Stations::Build();
 	liftAnchor = stations.anchors[WorkshopCameraRig::Lift];
 	roller = stations.roller;
 	engineStandRotor = stations.engineStandRotor;
-	SetUpCamera(stations.anchors);
+	if (camera) camera->node().GetOrAdd<WorkshopCameraRig>().stations = stations.anchors;
 	Node::Create("GhostOlografico").Add<HolographicGhost>();
 	AddEngineSound();
 	AddEngineEffects();
-}
-
-void WorkshopSceneBootstrap::SetUpCamera(std::vector<Handle<Node>> stations) const {
-	if (Camera* camera = Camera::Main()) camera->node().GetOrAdd<WorkshopCameraRig>().stations = std::move(stations);
 }
 
 void WorkshopSceneBootstrap::AddEngineSound() const {
@@ -73,7 +73,7 @@ void WorkshopSceneBootstrap::RelocateStand() const {
 	const Node* vice = Node::FindActive("STATION_banco_morsa");
 	if (!stand || !liftAnchor) return;
 	const Vec3 now = stand->Position(), near = vice ? vice->Position() : now;
-	const Vec3 spot = FreeSpot::Find({near, liftAnchor->Position(), liftAnchor->ForwardAxis(), now, stand}).at;
+	const Vec3 spot = FreeSpot::FindFreeSpot({near, liftAnchor->Position(), liftAnchor->ForwardAxis(), now, stand}).at;
 	stand->SetPosition({spot.x, now.y, spot.z});
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/core/node.h"
+#include "engine/render/camera.h"
 #include "workshop_rules/workshop_session.h"
 
 namespace Torvella {
@@ -32,7 +32,7 @@ public:
 	void OnFrame() override;
 
 private:
-	void SetUpCamera(std::vector<Engine::Handle<Engine::Node>> stations) const;
+	void BuildEnvironment(Engine::Camera* camera); // the stations; the camera (may be null) is led to them
 	void AddEngineSound() const;
 	void AddEngineEffects();
 	void RelocateStand() const;

@@ -14,6 +14,10 @@ constexpr Colour BarBg{0.03f, 0.03f, 0.04f, 0.92f}, HandleBg{0.1f, 0.11f, 0.13f,
 constexpr Colour MenuBg{0.04f, 0.04f, 0.05f, 0.97f}, RacesBg{0.55f, 0.25f, 0.05f}, InstalledBg{0.1f, 0.3f, 0.42f};
 constexpr Colour ShopText{1, 0.86f, 0.35f};
 
+constexpr int TabSize = 18;    // at which the longest word fits its tab: all captions are alike
+constexpr int FigureSize = 23; // of what stands out
+constexpr float TabInset = 2;  // canvas units
+
 constexpr Vec2 BarHides{0, 140}, DrawerHides{900, 0}, ShopHides{2300, 0}; // canvas units
 
 struct TabRow {
@@ -44,29 +48,30 @@ constexpr RaceRow Races[] = {
 };
 // clang-format on
 
-/// The text shrinks rather than being cut.
-void Fit(Text& text, bool wrap) {
-	text.node().Add<KeepsTextSize>();
+/// The text shrinks from that size on rather than being cut.
+void Fit(Text& text, int size, bool wrap = true) {
+	text.node().GetOrAdd<KeepsTextSize>();
 	TextStyle style = text.Style();
+	style.size = float(size);
 	style.wrap = wrap;
 	style.bestFitMin = 12;
-	style.bestFitMax = int(style.size);
+	style.bestFitMax = size;
 	text.SetStyle(style);
 }
 
 /// Breaks only between words.
-void FitCaption(const Button& button) {
-	constexpr float Inset = 2; // canvas units
+void FitCaption(const Button& button, int size) {
+	constexpr float Inset = 4; // canvas units
 	Text& caption = *button.node().GetBelow<Text>();
-	caption.Transform().SetOffsets({Inset, 0}, {-Inset, 0});
-	Fit(caption, caption.GetText().find(' ', 2) != std::string::npos);
+	AllodolaUI::Inset(caption.node(), Inset, 0);
+	Fit(caption, size);
 }
 
+/// Golden letters in a golden frame.
 void Highlight(Button& shop) {
-	Text& caption = *shop.node().GetBelow<Text>();
-	caption.SetColour(ShopText);
-	constexpr Colour Glow{1, 0.72f, 0.12f}, Dark{0.12f, 0.07f, 0.02f}; // the dark rim keeps the letters apart from it
-	caption.SetEdges({{Dark, {2, -2}}, {Glow.WithAlpha(0.95f), {3, -3}}, {Glow.WithAlpha(0.6f), {-3, 3}}});
+	shop.node().GetBelow<Text>()->SetColour(ShopText);
+	constexpr Colour Glow{1, 0.72f, 0.12f};
+	shop.node().Get<Image>()->SetEdges({{BarBg.WithAlpha(1), {0.5f, -0.5f}}, {Glow.WithAlpha(0.6f), {2, -2}}});
 }
 
 void BuildTabs(Node& bar, WorkshopCanvas& canvas) {
@@ -76,10 +81,10 @@ void BuildTabs(Node& bar, WorkshopCanvas& canvas) {
 	for (const TabRow& tab : Tabs) {
 		const bool wide = tab.caption == WideTab;
 		const float w = wide ? width * Wider : width, margin = wide ? 0.03f : 0.08f;
-		const int size = wide ? 26 : 19;
 		Button& button = AllodolaUI::Button(bar, "Tab_" + std::string(tab.caption), tab.caption,
-											{x, margin, x + w - Gap, 1 - margin}, size);
-		FitCaption(button);
+											{x, margin, x + w - Gap, 1 - margin});
+		AllodolaUI::Inset(button.node(), 0, wide ? 7 : TabInset);
+		FitCaption(button, wide ? FigureSize : TabSize);
 		canvas.*tab.button = button;
 		x += w;
 	}
@@ -94,21 +99,32 @@ void BuildTabs(Node& bar, WorkshopCanvas& canvas) {
 
 void BuildTopBar(Node& screen, WorkshopCanvas& canvas) {
 	using AllodolaUI::Label;
-	Node& bar = AllodolaUI::Panel(screen, "BarraSuperiore", {0, 0.94f, 1, 1}, BarBg).node();
-	canvas.backBtn = AllodolaUI::Button(bar, "MenuPrincipale", "< Menu", {0.003f, 0.08f, 0.055f, 0.92f}, 19);
-	FitCaption(*canvas.backBtn);
-	canvas.titleText =
-		Label(bar, "Titolo", "OFFICINA", 26, {0.062f, 0.4f, 0.25f, 1}, TextAnchor::MiddleLeft, FontStyle::Bold);
-	canvas.subtitleText = Label(bar, "Cilindro", "", 18, {0.062f, 0, 0.25f, 0.45f});
+	Image& ground = AllodolaUI::Panel(screen, "BarraSuperiore", {0, 0.94f, 1, 1}, BarBg);
+	AllodolaUI::Back(ground);
+	Node& bar = ground.node();
+	canvas.backBtn = AllodolaUI::Button(bar, "MenuPrincipale", "< Menu", {0.003f, 0.08f, 0.055f, 0.92f});
+	AllodolaUI::Inset(canvas.backBtn->node(), 0, TabInset);
+	FitCaption(*canvas.backBtn, TabSize);
+
+	// The scooter's long name stands beside the title on two lines: on one below it, nobody could read it.
+	const auto figure = [&](std::string_view name, std::string_view text, Area area, TextAnchor align) -> Text& {
+		Text& label = Label(bar, name, text, FigureSize, area, align, FontStyle::Bold);
+		Fit(label, FigureSize);
+		return label;
+	};
+	canvas.titleText = figure("Titolo", "OFFICINA", {0.062f, 0, 0.12f, 1}, TextAnchor::MiddleLeft);
+	canvas.subtitleText = Label(bar, "Cilindro", "", 18, {0.122f, 0.08f, 0.256f, 0.92f});
 	canvas.subtitleText->SetColour(AllodolaUI::DimText);
-	Fit(*canvas.subtitleText, false);
-	canvas.moneyText = Label(bar, "Cassa", "", 24, {0.25f, 0, 0.315f, 1}, TextAnchor::MiddleCentre, FontStyle::Bold);
+	Fit(*canvas.subtitleText, 18, false);
+	canvas.moneyText = figure("Cassa", "", {0.256f, 0, 0.315f, 1}, TextAnchor::MiddleCentre);
 	canvas.moneyText->SetColour(AllodolaUI::Accent);
-	canvas.chtBadge = Label(bar, "CHT", "", 22, {0.315f, 0, 0.362f, 1}, TextAnchor::MiddleCentre, FontStyle::Bold);
+	canvas.chtBadge = figure("CHT", "", {0.315f, 0, 0.362f, 1}, TextAnchor::MiddleCentre);
 	BuildTabs(bar, canvas);
 
-	Button& handle = AllodolaUI::Button(screen, "LinguettaMenu", "▼  MENU", {0.44f, 0.955f, 0.56f, 0.998f}, 20);
+	Button& handle = AllodolaUI::Button(screen, "LinguettaMenu", "▼  MENU", {0.44f, 0.955f, 0.56f, 0.998f});
+	FitCaption(handle, FigureSize);
 	handle.node().Get<Image>()->SetColour(HandleBg);
+	AllodolaUI::Back(*handle.node().Get<Image>());
 	handle.node().SetActive(false);
 	canvas.topSlide = SlideDrawer::Add(bar, BarHides, false, &handle);
 }
@@ -130,7 +146,7 @@ void BuildDrawers(Node& screen, WorkshopCanvas& canvas) {
 
 void BuildRaceMenu(Node& screen, WorkshopCanvas& canvas) {
 	using AllodolaUI::Button, AllodolaUI::Label;
-	Node& menu = AllodolaUI::Panel(screen, "MenuGare", {0.24f, 0.22f, 0.76f, 0.82f}, MenuBg).node();
+	Node& menu = AllodolaUI::Card(screen, "MenuGare", {0.24f, 0.22f, 0.76f, 0.82f}, MenuBg).node();
 	canvas.raceMenu = menu;
 	Label(menu, "Titolo", "GARE SU STRADA – la Allodolina va in strada esattamente come l'hai montata", 22,
 		  {0.04f, 0.84f, 0.96f, 0.97f}, TextAnchor::MiddleLeft, FontStyle::Bold);

@@ -3,6 +3,7 @@
 #include "data/workshop_store.h"
 #include "engine/core/clock.h"
 #include "engine/core/scenes.h"
+#include "engine/core/text.h"
 #include "engine/input/devices.h"
 #include "simulation/build_factory.h"
 #include "simulation/chassis.h"
@@ -27,6 +28,8 @@ using namespace Engine;
 
 static constexpr std::string_view ClassicScene = "Main";
 static constexpr std::string_view DynoStation = "STATION_banco_prova", LiftStation = "STATION_ponte_alzamoto";
+/// Degrees from where the scooter points: from aslant behind, all of it stands beside the drawer.
+static constexpr float DynoViewYaw = 30;
 static constexpr float RunningRpm = 300; // from here the engine counts as running
 
 // Start
@@ -145,7 +148,9 @@ void WorkshopUIManager::ShowTab(int tab) {
 	padLayer->SetEnabled(!inFrame);
 	if (rig && activeTab == WorkshopTab::Bench) rig->station = WorkshopCameraRig::EngineStand;
 	if (rig && (activeTab == WorkshopTab::Dyno || activeTab == WorkshopTab::SparkPlug)) {
-		rig->FocusStation(Station(DynoStation));
+		const Node* dyno = Station(DynoStation);
+		rig->FocusStation(dyno);
+		if (dyno) rig->yaw = DynoViewYaw + std::atan2(dyno->ForwardAxis().x, dyno->ForwardAxis().z) * RadToDeg;
 		rig->pitch = 12;
 		rig->distance = 2.4f;
 	}
@@ -314,13 +319,14 @@ void WorkshopUIManager::NoteEngine() {
 	engineFailed = failed;
 	const PartPtr crank = AllodolaBuildFactory::Crank(*session->save, session->vehicle.get());
 	crankBalance = AllodolaBuildFactory::CrankBalanceFactor(crank.get());
-	canvas.subtitleText->SetText(DynamicVehicleAndPartTitleSystem::Title(session.get()) +
-								 (failed ? "  ·  MOTORE GUASTO" : ""));
+	const std::string title = DynamicVehicleAndPartTitleSystem::Title(session.get());
+	canvas.subtitleText->SetText(Replace(title, " (", "\n(") + (failed ? "  ·  MOTORE GUASTO" : ""));
 	canvas.subtitleText->SetColour(failed ? AllodolaUI::Red : AllodolaUI::DimText);
 }
 
 void WorkshopUIManager::RefreshTopBar() {
-	canvas.moneyText->SetText(std::to_string(session->save->money) + " €  [SYNC]");
+	canvas.moneyText->SetText(std::to_string(session->save->money) +
+							  " €  <size=18><color=#A6ABB3>[SYNC]</color></size>");
 	const float headC = session->diag->thermal.chtC;
 	canvas.chtBadge->SetText(Number(headC, "0") + " °C");
 	canvas.chtBadge->SetColour(CylinderHeadThermal::BandColor(headC));

@@ -285,7 +285,7 @@ namespace {
 
 void AddGlyphs(Node& page, std::string_view title, Area area, bool pad, PadFamily family,
 			   std::initializer_list<const char*> controls) {
-	AllodolaUI::Label(page, "Titolo", title, AllodolaUI::TextSize, {area.x0, area.y0, area.x0 + 0.14f, area.y1});
+	AllodolaUI::Label(page, "Titolo", title, AllodolaUI::TitleSize, {area.x0, area.y0, area.x0 + 0.14f, area.y1});
 	Node& row = AllodolaUI::Rect(page, std::string(title), {area.x0 + 0.15f, area.y0, area.x1, area.y1}).node();
 	row.Add<HorizontalGroup>().Set(
 		{.spacing = 18, .align = TextAnchor::MiddleLeft, .expandWidth = false, .expandHeight = false});

@@ -93,6 +93,12 @@ void Mechanic::Answer() {
 	game.Pad("buttonSouth");
 }
 
+bool Mechanic::StripStep() {
+	if (const NodePtr part = Bench().WorkTarget(); part && part->phase < 3)
+		GoToArea(0); // the engine is out of the frame: on to the stand
+	return Step();
+}
+
 bool Mechanic::Step() {
 	WaitForStillness();
 	const NodePtr part = Bench().WorkTarget();
@@ -106,7 +112,7 @@ bool Mechanic::Step() {
 	} else if (Shows("Marcatore_Chiave")) {
 		const bool removing = Bench().RemoveMode();
 		Press("Marcatore_Chiave",
-			  [&] { return removing ? !Bench().Tightening() : Bench().TorqueNm() >= part->TorqueSpecNm(); });
+			  [&] { return removing ? !Bench().Tightening() : Bench().TorqueNm() >= force * part->TorqueSpecNm(); });
 	} else if (Shows("Marcatore_Prendi")) {
 		Press("Marcatore_Prendi");
 	} else if (Shows("Marcatore_MontaQui")) {

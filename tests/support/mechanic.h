@@ -15,10 +15,13 @@ public:
 	enum class Hand { Mouse, Touch, Pad };
 	explicit Mechanic(Driver& game) : game(game) {}
 	Hand hand = Hand::Mouse;
+	float force = 1; // he tightens to so many times the right torque
 
 	/// One press: takes, mounts, tightens or removes a part, or goes to the area where the next one is. False = nothing
 	/// on screen asks for anything.
 	bool Step();
+	/// The same on the way down to the crankcase: of the scooter only the engine comes off. False = it is bare.
+	bool StripStep();
 	void TakeApart(bool on); // or build up
 	void GoToArea(int area);
 

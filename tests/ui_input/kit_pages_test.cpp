@@ -38,7 +38,7 @@ std::vector<Line> LinesOn(const Engine::Canvas& canvas) {
 		float capitals = 0;
 		for (const auto& glyph : layout.glyphs)
 			if (IsCapital(text->GetText()[glyph.source]))
-				capitals = std::max(capitals, (glyph.max.y - glyph.min.y) * canvas.Scale());
+				capitals = std::max(capitals, std::round((glyph.max.y - glyph.min.y) * canvas.Scale()));
 		for (const auto& line : layout.lines) {
 			if (line.right - line.left < 1) continue;
 			const Rect at{place.x + line.left * canvas.Scale(), place.y + line.baseline * canvas.Scale(),

@@ -43,8 +43,9 @@ TEST_F(EngineEffects, SmokeTellsHowTheEngineBurns) {
 		LiveEngineState live;
 		live.chtC = c.chtC, live.afr = c.afr, live.oilSmoke = c.oil, live.coldStart = c.cold;
 		effects.Apply(c.running, 5000, 10000, c.throttle, live, 1);
-		EXPECT_FLOAT_EQ(Emitter("FumoScarico").rate, c.smoke);
-		EXPECT_FLOAT_EQ(Emitter("FumoScarico").startColour.a, c.alpha);
+		const ParticleEmitter& smoke = Emitter("FumoScarico");
+		EXPECT_FLOAT_EQ(smoke.rate * smoke.startColour.a, c.smoke * c.alpha); // however finely it is spread
+		EXPECT_EQ(smoke.rate >= 60, c.running);
 		EXPECT_NEAR(Emitter("VaporeTesta").rate, c.steam, 1e-4f);
 	}
 }

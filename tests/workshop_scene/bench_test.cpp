@@ -200,11 +200,13 @@ TEST_F(BenchTest, GivesTheCameraBackToTheStations) {
 	const auto& rig = *Engine::Scenes::First<WorkshopCameraRig>();
 	EXPECT_TRUE(rig.focusOverride);
 	EXPECT_FALSE(rig.stationKeys);
+	const float yaw = rig.yaw;
 	game.Click("BANCO PROVA");
 	game.Seconds(5);
 	EXPECT_FALSE(bench.Active());
 	EXPECT_FALSE(rig.focusOverride);
 	EXPECT_TRUE(rig.stationKeys);
+	EXPECT_EQ(Engine::Camera::Main()->fieldOfView, 60);
 	EXPECT_FALSE(Shown("Banco_Guida"));
 	EXPECT_FALSE(bench.PointerDown({640, 400}));
 
@@ -213,6 +215,7 @@ TEST_F(BenchTest, GivesTheCameraBackToTheStations) {
 	game.Click("BANCO PROVA");
 	game.Seconds(1);
 	EXPECT_LT(Engine::Angle(rotor.LocalRotation(), {1, 0, 0, 0}), 0.01f); // …and back for work
+	EXPECT_EQ(rig.yaw, yaw);
 }
 
 // ------------------------------------------------------------------------------------------------------------- pad

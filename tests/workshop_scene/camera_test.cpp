@@ -109,16 +109,16 @@ TEST(FreeSpot, KeepsAwayFromThingsButNotFromLamps) {
 	Node& bench = box({2, 0.5f, 2}, {1, 1, 1});
 	const FreeSpot::Wish wish{
 		.near = {2, 0, 2}, .liftTop = {-2, 0.1f, -2}, .liftAxis = Engine::Forward, .fallback = {9, 0, 9}};
-	const FreeSpot::Found beside = FreeSpot::Find(wish);
-	EXPECT_GE(beside.clearance, 1.39f);
+	const FreeSpot::Found beside = FreeSpot::FindFreeSpot(wish);
+	EXPECT_GE(beside.StandClearance, 1.39f);
 	EXPECT_LT(glm::distance(beside.at, wish.near), 2.4f);
-	EXPECT_EQ(beside.account.substr(0, 12), "2 ostacoli, ");
+	EXPECT_EQ(beside.StandDiag.substr(0, 12), "2 ostacoli, ");
 
 	bench.Destroy();
-	EXPECT_LT(glm::distance(FreeSpot::Find(wish).at, wish.near), 0.2f);
+	EXPECT_LT(glm::distance(FreeSpot::FindFreeSpot(wish).at, wish.near), 0.2f);
 
 	floor.SetLocalScale({1, 0.2f, 8});
-	const FreeSpot::Found narrow = FreeSpot::Find(wish);
+	const FreeSpot::Found narrow = FreeSpot::FindFreeSpot(wish);
 	EXPECT_EQ(narrow.at, wish.fallback);
-	EXPECT_EQ(narrow.clearance, 0);
+	EXPECT_EQ(narrow.StandClearance, 0);
 }

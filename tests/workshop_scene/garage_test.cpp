@@ -18,7 +18,8 @@ TEST(Garage, GivesTheEngineStandRoomBesideTheBench) {
 
 	const Node* bench = Node::FindActive("STATION_banco_morsa");
 	const Node* stand = Node::FindActive("STATION_cavalletto_motore");
-	const FreeSpot::Found spot = FreeSpot::Find({bench->Position(), lift.top, lift.axis, stand->Position(), stand});
-	EXPECT_GE(spot.clearance, 1.35f) << spot.account;
-	EXPECT_LT(glm::distance(spot.at, bench->Position()), 3.6f) << spot.account;
+	const FreeSpot::Found spot =
+		FreeSpot::FindFreeSpot({bench->Position(), lift.top, lift.axis, stand->Position(), stand});
+	EXPECT_GE(spot.StandClearance, 1.35f) << spot.StandDiag;
+	EXPECT_LT(glm::distance(spot.at, bench->Position()), 3.6f) << spot.StandDiag;
 }

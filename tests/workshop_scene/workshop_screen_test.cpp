@@ -10,6 +10,8 @@
 #include "visuals/vehicle_visual.h"
 #include "workshop_drawers/notice_log.h"
 #include "workshop_rules/dyno_run.h"
+#include "workshop_scene/bench/engine_bench.h"
+#include "workshop_scene/bench/pad_bench.h"
 #include "workshop_scene/workshop_bootstrap.h"
 
 using namespace Torvella;
@@ -56,6 +58,32 @@ TEST_F(WorkshopScreen, OpensAndClosesItsDrawers) {
 	EXPECT_FALSE(screen->BenchVisible());
 	game.Key("escape");
 	EXPECT_TRUE(screen->BenchVisible());
+	EXPECT_EQ(Engine::Scenes::ActiveName(), Workshop);
+}
+
+TEST_F(WorkshopScreen, EscapeLeadsFromTheFrameBackToAWorkingBench) {
+	struct Frame final : FrameMode {
+		bool on = false;
+		bool Active() const override { return on; }
+		bool Enter() override { return on = true; }
+		void Leave() override { on = false; }
+	};
+	static Frame frame; // the screen may ask until the game ends
+	WorkshopHooks::AddFrameMode.Set([](WorkshopUIManager&) -> FrameMode* { return &frame; });
+	Enter();
+	WorkshopHooks::AddFrameMode.Set(nullptr);
+	const auto expectBench = [&](bool works) {
+		game.Frames(2);
+		EXPECT_EQ(frame.on, !works);
+		EXPECT_EQ(Shown("AreaTelecamera"), works);
+		EXPECT_EQ(screen->node().Get<WorkshopBenchController>()->Enabled(), works);
+		EXPECT_EQ(EngineBenchDirect::Instance()->Active(), works);
+		EXPECT_EQ(screen->MenusShown(), works);
+	};
+	game.Click("TELAIO");
+	expectBench(false);
+	game.Key("escape");
+	expectBench(true);
 	EXPECT_EQ(Engine::Scenes::ActiveName(), Workshop);
 }
 

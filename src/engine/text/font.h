@@ -26,7 +26,8 @@ enum class TextAnchor {
 };
 
 struct TextStyle {
-	float size = 14; // units of the canvas; a line is size × 1.2 high
+	float size = 14;       // units of the canvas; a line is size × 1.2 high
+	float letterScale = 1; // a smaller or larger cut of the typeface: times every size, also those of tags and best fit
 	bool bold = false, italic = false;
 	Colour colour{1, 1, 1};
 	TextAnchor anchor = TextAnchor::UpperLeft;

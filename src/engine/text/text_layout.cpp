@@ -16,7 +16,7 @@ struct Character {
 	Typeface::Glyph glyph;
 	uint32_t source;
 	float advance; // with kerning to the next one
-	float size;    // 1, or that of <size=N> over the text's
+	float size;    // the letter scale, times <size=N> over the text's size
 	Colour colour;
 	bool IsSpace() const { return glyph.codePoint == ' '; }
 	bool IsBreak() const { return glyph.codePoint == '\n'; }
@@ -33,17 +33,19 @@ struct Reading {
 	std::vector<Character> characters;
 	std::vector<LineRange> lines;
 	uint32_t textLength = 0;
+	float emptyLine = 1; // its size
 };
 
 void Read(std::string_view text, const TextStyle& style, Reading& reading) {
 	static std::vector<StyledCharacter> styled;
 	ReadTags(text, style.tags, style.bold, style.italic, style.colour, styled);
 	reading.textLength = uint32_t(text.size());
+	reading.emptyLine = style.letterScale;
 	reading.characters.clear();
 	reading.characters.reserve(styled.size());
 	for (const StyledCharacter& from : styled) {
 		if (from.codePoint < 32 && from.codePoint != '\n' && from.codePoint != '\t') continue;
-		const float size = from.size > 0 && style.size > 0 ? from.size / style.size : 1;
+		const float size = style.letterScale * (from.size > 0 && style.size > 0 ? from.size / style.size : 1);
 		Character character{{}, from.source, 0, size, from.colour};
 		if (from.codePoint == '\n') {
 			character.glyph.codePoint = '\n';
@@ -85,12 +87,15 @@ void BreakLines(Reading& reading, float width) {
 			continue;
 		}
 		if (character.IsSpace()) {
-			if (i > line.from && !all[i - 1].IsSpace())
-				widthAtSpace = line.width, sizeAtSpace = line.size;
-			else if (i == line.from)
-				widthAtSpace = 0, sizeAtSpace = 0;
-			lastSpace = i;
-			hasSpace = true;
+			const bool inPrice = i + 1 < all.size() && all[i + 1].glyph.codePoint == U'€'; // "36 €" stays together
+			if (!inPrice) {
+				if (i > line.from && !all[i - 1].IsSpace())
+					widthAtSpace = line.width, sizeAtSpace = line.size;
+				else if (i == line.from)
+					widthAtSpace = 0, sizeAtSpace = 0;
+				lastSpace = i;
+				hasSpace = true;
+			}
 			pen += character.advance;
 			line.size = std::max(line.size, character.size);
 			continue;
@@ -112,7 +117,7 @@ void BreakLines(Reading& reading, float width) {
 	}
 	end(all.size(), all.size());
 	for (LineRange& each : reading.lines)
-		if (each.size <= 0) each.size = 1;
+		if (each.size <= 0) each.size = reading.emptyLine;
 }
 
 /// Height of the first `count` lines, em.

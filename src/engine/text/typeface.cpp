@@ -24,7 +24,7 @@ struct FontFile {
 /// Regular, bold, italic, bold italic; then the same of the font behind it.
 constexpr int Styles = 4;
 constexpr FontFile Files[2 * Styles] = {
-	{"Inter-Regular.otf", false}, {"Inter-Bold.otf",      false}, {"Inter-Italic.otf", false}, {"Inter-BoldItalic.otf", false},
+	{"Inter-Regular.otf", false}, {"Inter-SemiBold.otf",  false}, {"Inter-Italic.otf", false}, {"Inter-SemiBoldItalic.otf", false},
 	{"DejaVuSans.ttf",    false}, {"DejaVuSans-Bold.ttf", false}, {"DejaVuSans.ttf",   true},  {"DejaVuSans-Bold.ttf",  true},
 };
 // clang-format on

@@ -18,7 +18,10 @@ constexpr Colour ButtonHover{1.2f, 1.2f, 1.2f}, ButtonPressed{0.7f, 0.7f, 0.7f},
 constexpr Colour Selected{1.45f, 1.15f, 0.45f}; // golden: the pad's focus
 constexpr Colour BarTrack{0.15f, 0.15f, 0.17f}, SliderTrack{0.18f, 0.18f, 0.20f}, ToggleBox{0.25f, 0.25f, 0.28f};
 constexpr Colour ListBg{0, 0, 0, 0.25f};
-constexpr float CaptionInset = 6; // between a button's side and its caption
+constexpr float CaptionInset = 8; // between a button's side and its caption
+
+// The typeface is wide and has tall small letters: at its full size it would fill every box to the brim.
+constexpr float LetterScale = 0.87f;
 
 constexpr float SpriteRadius = 12; // pixels
 SpritePtr Rounded() {
@@ -27,6 +30,38 @@ SpritePtr Rounded() {
 		SpriteRadius + 1);
 	return sprite;
 }
+
+constexpr float CardRadius = 10, ShadowReach = 22; // canvas units
+/// What lies on and around a card's edge; clear inside.
+SpritePtr CardEdge() {
+	constexpr int Size = 72;
+	constexpr float Hairline = 1.5f;
+	static const SpritePtr sprite =
+		SpriteShapes::Make("AllodolaUI_Bordo", Size, Size, CardRadius + ShadowReach + 2, [](int x, int y) {
+			const Vec2 p = Vec2(x, y) + 0.5f - Size / 2.f;
+			const float outside = SpriteShapes::RoundBoxDistance(p, Vec2(Size / 2.f - ShadowReach), CardRadius);
+			if (outside < 0) return Colour(0.3f, 0.32f, 0.36f, 0.55f * Engine::Clamp01(outside + Hairline + 0.5f));
+			const float near = Engine::Clamp01(1 - outside / ShadowReach);
+			return Colour(0, 0, 0, 0.5f * near * near);
+		});
+	return sprite;
+}
+
+/// Light letters can't be read on the accent colour: there a button's caption turns dark.
+class DarkOnAccent final : public Engine::Component {
+public:
+	void OnLateFrame() override {
+		if (!face || !caption || (face->GetColour() == Accent) == dark) return;
+		dark = !dark;
+		const float light = dark ? 0.09f : 1;
+		caption->SetTint({light, light, light});
+	}
+	Engine::Handle<Image> face;
+	Engine::Handle<Engine::Text> caption;
+
+private:
+	bool dark = false;
+};
 
 /// A control tints one graphic by its state. This dims its other parts too while it is switched off.
 class DimsWhenOff final : public Engine::Component {
@@ -52,6 +87,21 @@ void RoundCorners(Image& image, float radius) {
 	image.SetSprite(Rounded());
 	image.SetBorderScale(SpriteRadius / radius);
 }
+
+void Back(Image& panel) { panel.SetEdges({{.colour = {0, 0, 0}, .distance = Vec2(0), .shadowOnly = true}}); }
+
+Image& Card(Node& parent, std::string_view name, Area area, Colour colour) {
+	Image& card = Panel(parent, name, area, colour);
+	RoundCorners(card, CardRadius);
+	Back(card);
+	Image& edge = Panel(card.node(), "Bordo", {}, {1, 1, 1});
+	edge.SetSprite(CardEdge());
+	edge.catchesPointer = false;
+	Inset(edge.node(), -ShadowReach, -ShadowReach);
+	return card;
+}
+
+void Inset(const Node& widget, float x, float y) { widget.Get<UiTransform>()->SetOffsets({x, y}, {-x, -y}); }
 
 Canvas& EnsureCanvas(Node& node, int sortOrder) {
 	Canvas& canvas = node.GetOrAdd<Canvas>();
@@ -80,6 +130,7 @@ Engine::Text& Label(Node& parent, std::string_view name, std::string_view text, 
 					FontStyle style) {
 	Engine::TextStyle look;
 	look.size = float(size);
+	look.letterScale = LetterScale;
 	look.bold = style == FontStyle::Bold;
 	look.italic = style == FontStyle::Italic;
 	look.colour = TextCol;
@@ -98,9 +149,11 @@ Engine::Button& Button(Node& parent, std::string_view name, std::string_view cap
 	button.colours.pressed = ButtonPressed;
 	button.colours.selected = Selected;
 	button.colours.disabled = ButtonOff;
-	Label(face.node(), "Text", caption, size, {}, TextAnchor::MiddleCentre, FontStyle::Bold)
-		.Transform()
-		.SetOffsets({CaptionInset, 0}, {-CaptionInset, 0});
+	Engine::Text& label = Label(face.node(), "Text", caption, size, {}, TextAnchor::MiddleCentre, FontStyle::Bold);
+	Inset(label.node(), CaptionInset, 0);
+	DarkOnAccent& ink = button.node().Add<DarkOnAccent>();
+	ink.face = face;
+	ink.caption = label;
 	button.node().Add<DimsWhenOff>();
 	return button;
 }

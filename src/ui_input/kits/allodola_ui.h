@@ -67,8 +67,14 @@ Engine::Toggle& Toggle(Node& parent, std::string_view name, std::string_view lab
 Engine::UiTransform& ScrollList(Node& parent, std::string_view name, Area area);
 Engine::UiTransform& Row(Node& content, std::string_view name, float height, Colour background);
 
-/// What can be touched has round corners, and so has a card; panels are square. `radius`: canvas units.
-void RoundCorners(Engine::Image& image, float radius = 5);
+/// What can be touched has round corners. `radius`: canvas units.
+void RoundCorners(Engine::Image& image, float radius = 6);
+/// Darkens what lies behind a translucent panel, so that no lamp or edge of the room runs through its texts.
+void Back(Engine::Image& panel);
+/// A panel that floats over the room: backed, with round corners, a hairline and a soft shadow.
+Engine::Image& Card(Node& parent, std::string_view name, Area area, Colour colour);
+/// Keeps a widget away from the sides of its place, canvas units.
+void Inset(const Node& widget, float x, float y);
 Colour LightColor(CompatLight light);
 Engine::SpritePtr WhiteSprite();
 /// As the player reads it: "2,5" with "0.0", "12.000" with "N0".

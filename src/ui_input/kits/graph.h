@@ -16,6 +16,7 @@ public:
 
 	float xMin = 1000, xMax = 14000;
 	float yMaxLeft = 10, yMaxRight = 10;
+	int rows = 5; // of the grid
 	Engine::Colour gridColor{1, 1, 1, 0.1f};
 	float cursorX = -1; // shown above `xMin`
 
@@ -33,6 +34,8 @@ private:
 		float width; // canvas units
 	};
 	Engine::Vec2 Map(const Engine::Rect& rect, Engine::Vec2 point, float yMax) const;
+	void DrawGrid(Engine::Shape& shape) const;
+	void DrawUpright(Engine::Shape& shape, float x, float width, Engine::Colour ofLine) const;
 
 	std::vector<Series> series;
 };

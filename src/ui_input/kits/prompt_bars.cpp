@@ -34,6 +34,8 @@ Text& AddCaption(Node& item, std::string_view caption, int size, float height, F
 ButtonPromptBar& ButtonPromptBar::Build(Node& parent, std::string_view name, Area area) {
 	Image& panel = AllodolaUI::Panel(parent, name, area, {0, 0, 0, 0.55f});
 	panel.catchesPointer = false;
+	AllodolaUI::RoundCorners(panel, 10);
+	AllodolaUI::Back(panel);
 	return panel.node().Add<ButtonPromptBar>();
 }
 
@@ -58,14 +60,14 @@ void ButtonPromptBar::Fill() {
 	node().DestroyChildren();
 	if (Image* background = node().Get<Image>()) background->SetEnabled(visible);
 	if (!visible) return;
-	MakeRow(node(), 18, TextAnchor::MiddleCentre, {10, 4, 10, 4});
+	MakeRow(node(), 26, TextAnchor::MiddleCentre, {10, 4, 10, 4});
 	for (const Entry& entry : entries) {
 		const std::string control = input.ControlOf(entry.action, pad);
 		if (control.empty()) continue;
 		Node& item = UiTransform::Create("Comando", &node()).node();
-		MakeRow(item, 6, TextAnchor::MiddleLeft);
+		MakeRow(item, 8, TextAnchor::MiddleLeft);
 		PromptGlyphs::Icon(item, control, pad, input.Family, input.BindingText(entry.action), height);
-		AddCaption(item, entry.label, fontSize, height, FontStyle::Normal);
+		AddCaption(item, entry.label, fontSize, height, FontStyle::Normal).SetColour(AllodolaUI::DimText);
 	}
 }
 

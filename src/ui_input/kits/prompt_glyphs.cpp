@@ -133,6 +133,7 @@ void AddCap(Node& parent, SpriteOf shape, Colour colour, std::string_view letter
 	label.node().Add<KeepsTextSize>();
 	Engine::TextStyle style = label.Style();
 	style.wrap = style.tags = false;
+	style.letterScale = 0.95f; // measured for the cap
 	label.SetStyle(style);
 	if (isShort) return;
 	const float wide = std::max(width, label.PreferredWidth() + 2 * Margin);

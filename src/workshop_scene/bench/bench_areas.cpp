@@ -39,21 +39,21 @@ int Classify(const PartNode& node, const Landmarks& at, const EngineBlockView* v
 
 } // namespace
 
-void BenchAreas::Update(const WorkshopSession& session, const EngineBlockView* view) {
+void BenchAreas::EnsureAreas(const WorkshopSession& session, const EngineBlockView* view) {
 	const int count = view ? view->PartCount() : 0;
 	const std::vector<std::string>& installed = session.vehicle->installedItemUids;
-	if (ready && partCount == count && items == installed) return;
-	ready = view;
+	if (areasReady && partCount == count && items == installed) return;
+	areasReady = view;
 	partCount = count;
 	items = installed;
 
 	areaOf.clear();
-	for (std::vector<NodePtr>& list : nodes) list.clear();
+	for (std::vector<NodePtr>& list : areaNodes) list.clear();
 	const Landmarks landmarks(*session.blueprint);
 	for (const NodePtr& node : session.blueprint->nodes) {
 		const int area = Classify(*node, landmarks, view);
 		areaOf[node->id] = area;
-		nodes[size_t(area)].push_back(node);
+		areaNodes[size_t(area)].push_back(node);
 	}
 }
 

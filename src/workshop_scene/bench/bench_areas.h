@@ -19,16 +19,16 @@ public:
 		"", "Carter · Albero · Termico", "Cambio · Frizione · Mozzo", "Accensione · Carb · Marmitta", "Telaio e cavi"};
 
 	/// Sorts the nodes anew when the scooter's parts have changed; cheap otherwise. `view` may be null.
-	void Update(const WorkshopSession& session, const EngineBlockView* view);
+	void EnsureAreas(const WorkshopSession& session, const EngineBlockView* view);
 	int Of(std::string_view nodeId) const; // `WholeEngine` for an unknown node
-	const std::vector<NodePtr>& Nodes(int area) const { return nodes[size_t(area)]; } // in the blueprint's order
+	const std::vector<NodePtr>& Nodes(int area) const { return areaNodes[size_t(area)]; } // in the blueprint's order
 
 private:
-	bool ready = false;
+	bool areasReady = false;
 	int partCount = 0;              // of the view, for which this holds…
 	std::vector<std::string> items; // …and the installed items
 	std::map<std::string, int, std::less<>> areaOf;
-	std::array<std::vector<NodePtr>, Count> nodes;
+	std::array<std::vector<NodePtr>, Count> areaNodes;
 };
 
 } // namespace Torvella::AllodolaSim

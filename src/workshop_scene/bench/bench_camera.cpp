@@ -1,6 +1,7 @@
 #include "workshop_scene/bench/bench_camera.h"
 
 #include "engine/core/scenes.h"
+#include "engine/render/camera.h"
 #include "engine/render/renderer.h"
 #include "workshop_scene/engine_stand/engine_block_view.h"
 #include "workshop_scene/workshop_bootstrap.h"
@@ -9,7 +10,19 @@ namespace Torvella::AllodolaSim {
 
 using namespace Engine;
 
+static constexpr std::string_view StandName = "STATION_cavalletto_motore";
 static constexpr float GlideS = 0.7f;
+static constexpr float TorchDistance = 0.35f; // m: it stays below the upper shelf
+static constexpr float SteepestPitch = 72;    // degrees
+
+// Fields of view, degrees. A room needs a wide lens, a part a long one: the longer the smaller it is.
+static constexpr float RoomLens = 60, EngineLens = 52, ScooterLens = 48;
+static constexpr float LongestLens = 24, WidestPartLens = 46;
+static constexpr float SeatLens = 40; // at least: some engine around a seat tells where it is
+/// The lens in which a part of that size (m) fills a third of the picture's height.
+static float LensFor(float size, float distance) {
+	return std::clamp(2 * std::atan(1.5f * size / distance) * RadToDeg, LongestLens, WidestPartLens);
+}
 
 static float HorizontalSquared(Vec3 v) { return v.x * v.x + v.z * v.z; }
 static Vec3 Horizontal(Vec3 v) { return {v.x, 0, v.z}; }
@@ -18,7 +31,17 @@ static float YawAgainst(Vec3 direction) { return std::atan2(-direction.x, -direc
 /// The direction with at least (or at most) that height.
 static Vec3 WithHeight(Vec3 direction, float y) { return Normalise({direction.x, y, direction.z}); }
 
-void BenchCamera::Start() { focus = Node::Create("FUOCO_banco_diretto"); }
+void BenchCamera::Start() {
+	focus = Node::Create("FUOCO_banco_diretto");
+	torch = Node::Create("Lampada_ispezione", focus.Get()).Add<Light>();
+	torch->type = Light::Type::Spot;
+	torch->colour = {1, 0.95f, 0.86f};
+	torch->intensity = 0.6f;
+	torch->range = 1;
+	torch->innerAngle = 15;
+	torch->outerAngle = 75;
+	torch->SetEnabled(false);
+}
 
 WorkshopCameraRig* BenchCamera::Rig() {
 	if (!rig) rig = Scenes::First<WorkshopCameraRig>();
@@ -29,17 +52,29 @@ void BenchCamera::Take() {
 	WorkshopSceneBootstrap::RotorAutoSpin = false;
 	if (!Rig()) return;
 	rig->stationKeys = false;
+	if (yawLeft) rig->yaw = *yawLeft; // the engine as the player has left it
 	rig->minPitch = -20;
 	rig->maxPitch = 82;
 }
 
 void BenchCamera::Release() {
 	WorkshopSceneBootstrap::RotorAutoSpin = true;
+	torch->SetEnabled(false);
 	if (!Rig()) return;
+	SetLens(RoomLens);
 	rig->stationKeys = true;
 	rig->minPitch = 5;
 	rig->maxPitch = 75;
 	rig->focusOverride = nullptr;
+}
+
+void BenchCamera::SetLens(float degrees) const {
+	if (Camera* eye = rig->node().Get<Camera>()) eye->fieldOfView = degrees;
+}
+
+void BenchCamera::Rest(float lens) {
+	to = {rig->yaw, rig->pitch, rig->distance, lens};
+	SetLens(lens);
 }
 
 // -------------------------------------------------------------------------------------------------------- an area
@@ -53,10 +88,12 @@ void BenchCamera::ShowScooter() {
 	rig->focusOverride = focus;
 	rig->distance = 2.3f;
 	rig->pitch = 16;
+	Rest(ScooterLens);
 }
 
-void BenchCamera::ShowArea(int area, const BenchAreas& areas, const VehicleBlueprint& blueprint) {
+void BenchCamera::Frame(int area, const BenchAreas& areas, const VehicleBlueprint& blueprint) {
 	if (!Rig() || !focus) return;
+	torch->SetEnabled(false);
 	if (area == BenchAreas::Scooter) return ShowScooter();
 	const EngineBlockView* view = places.View();
 	if (!view) {
@@ -83,31 +120,32 @@ void BenchCamera::ShowArea(int area, const BenchAreas& areas, const VehicleBluep
 	if (area == BenchAreas::WholeEngine) {
 		rig->distance = 1.05f;
 		rig->pitch = 22;
-		return;
+		return Rest(EngineLens);
 	}
 	rig->distance = std::clamp(2.6f * radius + 0.1f, 0.3f, 0.95f);
 	rig->pitch = 24;
-	const Vec3 outwards = view->node().DirectionToWorld(middle - places.EngineCentre(blueprint));
+	const Vec3 outwards = view->node().DirectionToWorld(middle - places.EngineCenterLocal(blueprint));
 	if (HorizontalSquared(outwards) > 1e-6f) rig->yaw = YawAgainst(outwards) + 180;
+	Rest(EngineLens);
 }
 
 // -------------------------------------------------------------------------------------------------------- a part
 
-Vec3 BenchCamera::RoomCentre() const {
-	if (roomCentre) return *roomCentre;
+Vec3 BenchCamera::RoomCenter() const {
+	if (roomCenter) return *roomCenter;
 	Box room;
 	if (const Node* garage = Node::FindActive("Garage3D"))
 		for (const Renderer* renderer : garage->AllBelow<Renderer>()) room.Add(renderer->MeshBounds());
 	if (!room.Empty())
-		roomCentre = room.Centre();
+		roomCenter = room.Centre();
 	else
-		roomCentre = !rig->stations.empty() && rig->stations[0] ? rig->stations[0]->Position() : Vec3(0);
-	return *roomCentre;
+		roomCenter = !rig->stations.empty() && rig->stations[0] ? rig->stations[0]->Position() : Vec3(0);
+	return *roomCenter;
 }
 
 /// From the middle of the room, or else from where the camera is, well above the part.
 Vec3 BenchCamera::TrolleyDirection(Vec3 part) const {
-	Vec3 level = Horizontal(RoomCentre() - part);
+	Vec3 level = Horizontal(RoomCenter() - part);
 	if (HorizontalSquared(level) < 1e-4f) level = Horizontal(rig->node().Position() - part);
 	if (HorizontalSquared(level) < 1e-4f) level = {0, 0, -1};
 	const Vec3 direction = AwayFromStand(0.8284926f * Normalise(level) + 0.56f * Up, part);
@@ -118,7 +156,8 @@ Vec3 BenchCamera::TrolleyDirection(Vec3 part) const {
 Vec3 BenchCamera::SeatDirection(std::string_view geoNode, Vec3 part, const VehicleBlueprint& blueprint) const {
 	const EngineBlockView& view = *places.View();
 	Vec3 direction = view.ApproachDir(geoNode);
-	if (glm::dot(direction, direction) < 1e-6f) direction = part - view.node().ToWorld(places.EngineCentre(blueprint));
+	if (glm::dot(direction, direction) < 1e-6f)
+		direction = part - view.node().ToWorld(places.EngineCenterLocal(blueprint));
 	if (glm::dot(direction, direction) < 1e-6f) direction = Up;
 	direction = AwayFromStand(Normalise(direction), part);
 	return direction.y < 0.17f ? WithHeight(direction, 0.17f) : direction;
@@ -127,7 +166,7 @@ Vec3 BenchCamera::SeatDirection(std::string_view geoNode, Vec3 part, const Vehic
 /// The stand would be in the picture's way: looks past it from the side. Parts in the middle of the engine are seen
 /// from where no swing arm hides them.
 Vec3 BenchCamera::AwayFromStand(Vec3 direction, Vec3 part) const {
-	const Node* stand = Node::FindActive("STATION_cavalletto_motore");
+	const Node* stand = Node::FindActive(StandName);
 	const float level = glm::length(Horizontal(direction));
 	if (!stand || level < 1e-4f) return direction;
 	const Vec3 toStand = Horizontal(stand->Position() - part);
@@ -142,7 +181,17 @@ Vec3 BenchCamera::AwayFromStand(Vec3 direction, Vec3 part) const {
 					 Up * std::max(direction.y, 0.45f));
 }
 
-void BenchCamera::ShowPart(const PartNode& node, Shot shot, const VehicleBlueprint& blueprint, bool instant) {
+/// `furniture` and all that is on it may be in the way, but not `except`.
+Vec3 BenchCamera::PastObstacles(LineOfSight::Wish wish, const Node* furniture, const Node* except) {
+	if (!furniture) return wish.direction;
+	std::vector<const MeshRenderer*> around;
+	for (const MeshRenderer* renderer : furniture->AllBelow<MeshRenderer>(Node::Which::ActiveOnly))
+		if (!except || !renderer->node().IsBelow(*except)) around.push_back(renderer);
+	wish.steepest = std::sin(SteepestPitch * DegToRad);
+	return sight.Clearest(wish, around);
+}
+
+void BenchCamera::FocusPart(const PartNode& node, Shot shot, const VehicleBlueprint& blueprint, bool instant) {
 	const EngineBlockView* view = places.View();
 	const std::string_view geo = places.GeoNode(node.id);
 	Vec3 mounted, loose;
@@ -152,40 +201,59 @@ void BenchCamera::ShowPart(const PartNode& node, Shot shot, const VehicleBluepri
 
 	Vec3 direction;
 	Pose pose;
-	if (shot == Shot::Trolley && hasLoose && geo == node.id) {
+	const bool onTrolley = shot == Shot::Trolley && hasLoose && geo == node.id;
+	const float radius = std::clamp(size / 2, 0.015f, 0.04f); // m that should be in sight
+	if (onTrolley) {
 		focus->SetParent(nullptr);
 		focus->SetPosition(loose);
-		direction = TrolleyDirection(loose);
 		pose.distance = std::clamp(2.4f * size + 0.36f, 0.42f, 0.7f);
+		direction = PastObstacles({loose, radius, TrolleyDirection(loose), pose.distance, Up}, view->Trolley(),
+								  view->Visible(geo)->pivot.Get());
+		const Vec3 fromAbove = Normalise(direction + 1.2f * Up);
+		torch->node().SetPose(loose + TorchDistance * fromAbove, LookRotation(-fromAbove));
+		pose.lens = LensFor(size, pose.distance);
 	} else {
 		focus->SetParent(&view->node());
 		focus->SetPosition(mounted);
-		direction = SeatDirection(geo, mounted, blueprint);
 		const float away = shot == Shot::Wrench ? 0.13f + 2 * size : 0.17f + 2.8f * size;
 		pose.distance = std::clamp(away, 0.2f, 0.65f);
+		direction = PastObstacles(
+			{mounted, radius, SeatDirection(geo, mounted, blueprint), pose.distance, view->ApproachDir(geo)},
+			Node::FindActive(StandName), &view->node());
+		pose.lens = std::max(LensFor(size, pose.distance), SeatLens);
 	}
+	torch->SetEnabled(onTrolley);
 	pose.pitch = std::clamp(std::asin(std::clamp(direction.y, -1.f, 1.f)) * RadToDeg, rig->minPitch,
-							std::min(rig->maxPitch, 72.f));
+							std::min(rig->maxPitch, SteepestPitch));
 	pose.yaw = YawAgainst(direction);
 	rig->focusOverride = focus;
-	if (instant) {
-		t = -1;
-		rig->yaw = pose.yaw, rig->pitch = pose.pitch, rig->distance = pose.distance;
-		return rig->ApplyNow();
-	}
-	from = {rig->yaw, rig->pitch, std::max(rig->distance, 0.05f)};
-	to = pose;
-	t = 0;
+	GlideTo(pose, instant);
 }
 
-void BenchCamera::Tick(float dt) {
-	if (t < 0 || !rig) return;
-	t = std::min(1.f, t + dt / GlideS);
-	const float s = SmoothStep(0, 1, t);
+void BenchCamera::GlideTo(const Pose& pose, bool instant) {
+	const Camera* eye = rig->node().Get<Camera>();
+	from = {rig->yaw, rig->pitch, std::max(rig->distance, 0.05f), eye ? eye->fieldOfView : RoomLens};
+	to = pose;
+	camT = 0;
+	if (!instant) return;
+	TickCamera(GlideS);
+	rig->ApplyNow();
+}
+
+void BenchCamera::TickCamera(float dt) {
+	if (!rig) return;
+	yawLeft = rig->yaw;
+	if (camT < 0) {                       // who zooms out wants to see the room
+		constexpr float OpensOver = 1.5f; // m
+		return SetLens(Lerp(to.lens, RoomLens, Clamp01((rig->distance - to.distance) / OpensOver)));
+	}
+	camT = std::min(1.f, camT + dt / GlideS);
+	const float s = SmoothStep(0, 1, camT);
 	rig->yaw = from.yaw + s * DeltaAngle(from.yaw, to.yaw);
 	rig->pitch = Lerp(from.pitch, to.pitch, s);
 	rig->distance = std::exp(Lerp(std::log(from.distance), std::log(to.distance), s));
-	if (t >= 1) t = -1;
+	SetLens(Lerp(from.lens, to.lens, s));
+	if (camT >= 1) camT = -1;
 }
 
 } // namespace Torvella::AllodolaSim

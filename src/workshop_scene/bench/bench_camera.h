@@ -2,13 +2,16 @@
 
 #include <optional>
 
+#include "engine/render/light.h"
 #include "workshop_scene/bench/bench_areas.h"
 #include "workshop_scene/bench/bench_places.h"
+#include "workshop_scene/bench/line_of_sight.h"
 #include "workshop_scene/camera_rig.h"
 
 namespace Torvella::AllodolaSim {
 
-/// Leads the workshop's camera for the engine bench: to an area, or close to the part that is worked on.
+/// Leads the workshop's camera for the engine bench: to an area, or close to the part that is worked on, with a lens
+/// to suit it and from a side where nothing stands in the way.
 class BenchCamera {
 public:
 	enum class Shot {
@@ -21,30 +24,38 @@ public:
 	void Start();                          // makes the point that the camera looks at
 	Engine::Handle<WorkshopCameraRig> rig; // looked for while there is none
 
-	void Take();                                                                         // the bench steers from now on
-	void Release();                                                                      // the stations again
-	void ShowArea(int area, const BenchAreas& areas, const VehicleBlueprint& blueprint); // at once, gliding
-	void ShowPart(const PartNode& node, Shot shot, const VehicleBlueprint& blueprint, bool instant = false);
-	void Stop() { t = -1; }
-	void Tick(float dt); // s
-	bool Settled() const { return t < 0; }
+	void Take();                                                                      // the bench steers from now on
+	void Release();                                                                   // the stations again
+	void Frame(int area, const BenchAreas& areas, const VehicleBlueprint& blueprint); // at once, gliding
+	void FocusPart(const PartNode& node, Shot shot, const VehicleBlueprint& blueprint, bool instant = false);
+	void Stop() { camT = -1; }
+	void TickCamera(float dt); // s
+	bool Settled() const { return camT < 0; }
 
 private:
 	struct Pose {
 		float yaw = 0, pitch = 0, distance = 1; // degrees, degrees, m
+		float lens = 60;                        // field of view, degrees
 	};
 	WorkshopCameraRig* Rig();
 	void ShowScooter();
+	void SetLens(float degrees) const;
+	void Rest(float lens); // where the rig is now
+	void GlideTo(const Pose& pose, bool instant);
+	Engine::Vec3 PastObstacles(LineOfSight::Wish wish, const Engine::Node* furniture, const Engine::Node* except);
 	Engine::Vec3 TrolleyDirection(Engine::Vec3 part) const;
 	Engine::Vec3 SeatDirection(std::string_view geoNode, Engine::Vec3 part, const VehicleBlueprint& blueprint) const;
 	Engine::Vec3 AwayFromStand(Engine::Vec3 direction, Engine::Vec3 part) const;
-	Engine::Vec3 RoomCentre() const;
+	Engine::Vec3 RoomCenter() const;
 
 	const BenchPlaces& places;
 	Engine::Handle<Engine::Node> focus;
-	float t = -1; // of the way from one pose to the other, 0..1; negative = settled
+	Engine::Handle<Engine::Light> torch; // shines on a part that is to be taken
+	LineOfSight sight;
+	std::optional<float> yawLeft; // degrees, in the last frame at the bench
+	float camT = -1;              // of the way from one pose to the other, 0..1; negative = settled
 	Pose from, to;
-	mutable std::optional<Engine::Vec3> roomCentre;
+	mutable std::optional<Engine::Vec3> roomCenter;
 };
 
 } // namespace Torvella::AllodolaSim

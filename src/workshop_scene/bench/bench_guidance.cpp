@@ -4,6 +4,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "ui_input/adaptation/gamepad_focus.h"
+#include "workshop_drawers/notice_log.h"
 #include "workshop_rules/damage_economy.h"
 #include "workshop_rules/master_mechanic.h"
 #include "workshop_scene/bench/engine_bench.h"
@@ -76,6 +77,7 @@ void EngineBenchDirect::FollowReplacement() {
 /// What can be had for money: only offered when there is need.
 void EngineBenchDirect::RefreshServices() {
 	const SessionPtr session = WorkshopSession::Current();
+	screen.MakeRoomForLog(MaestroAdviceCenter::PanelOpen());
 	std::vector<std::string> quotes;
 	int total = 0;
 	const bool machining = !session->PendingRettifica(quotes, total).empty();
@@ -143,12 +145,23 @@ bool EngineBenchDirect::Place(Marker& marker, Vec3 point, const PartNode& node, 
 	marker.kind = kind;
 	marker.Show({std::clamp(at.x, margin, RightLimit(1) * size.x - margin),
 				 std::clamp(at.y, 0.15f * size.y + margin, 0.8f * size.y - margin)});
+
+	// Its texts leave the part free, or the gauge. A marker that only points the way covers nothing.
+	constexpr float RadiusShare = 0.3f; // of a part's diagonal: how far most parts reach up and down
+	const EngineBlockView::Inst* part = places.OnStand(node.id) ? places.View()->Visible(node.id) : nullptr;
+	float radius = 0;
+	if (Tightening())
+		radius = BenchScreen::GaugeSize / 2 * marker.rt->GetCanvas()->Scale();
+	else if (part && marker.screen == Vec2(projected))
+		radius = eye->WorldToScreen(point + eye->node().UpAxis() * RadiusShare * part->size).y - projected.y;
+	marker.KeepTextsOff(radius);
 	return true;
 }
 
 void EngineBenchDirect::PlaceAtSeat(Marker& marker, const PartNode& node, BenchAction kind, std::string_view caption,
 									std::string_view partName) {
-	if (Vec3 seat; WorldOf(node, false, seat) && Place(marker, seat, node, kind)) marker.SetTexts(caption, partName);
+	if (Vec3 seat; WorldOf(node, false, seat) && Place(marker, seat, node, kind))
+		marker.SetMarkerText(caption, partName);
 }
 
 /// What can be grabbed, the hologram, and the camera's way to the next part.
@@ -185,8 +198,8 @@ void EngineBenchDirect::UpdateAnchors(const PartNode* target, bool visible, bool
 	lastTargetKey = key;
 	if (first || !onEngine || places.GeoNode(target->id).empty()) return;
 	const bool onTrolley = looseSide && placed != target->id;
-	camera.ShowPart(*target, onTrolley ? BenchCamera::Shot::Trolley : BenchCamera::Shot::Seat,
-					*WorkshopSession::Current()->blueprint);
+	camera.FocusPart(*target, onTrolley ? BenchCamera::Shot::Trolley : BenchCamera::Shot::Seat,
+					 *WorkshopSession::Current()->blueprint);
 }
 
 // ------------------------------------------------------------------------------------------------------ guidance
@@ -248,13 +261,12 @@ std::string EngineBenchDirect::MountingLine(const PartNode& target, bool guide) 
 	}
 	if (loose && held != target.id) {
 		if (Vec3 point; WorldOf(target, true, point) && Place(screen.mTake, point, target, BenchAction::Take))
-			screen.mTake.SetTexts("PRENDI", name);
+			screen.mTake.SetMarkerText("PRENDI", name);
 		if (guide) PlaceAtSeat(screen.mMount, target, BenchAction::Mount, "MONTA QUI", "");
 		return "Prendi <b>" + name + "</b> dal carrello: tocca il cerchio <color=#40FF59>VERDE</color>";
 	}
-	const bool asked = target.HasOrientation(); // then the question stands beside the marker
-	PlaceAtSeat(screen.mMount, target, BenchAction::Mount, "MONTA QUI", loose && !asked ? name : "");
-	if (asked && !Answered(target))
+	PlaceAtSeat(screen.mMount, target, BenchAction::Mount, "MONTA QUI", loose ? name : "");
+	if (target.HasOrientation() && !Answered(target))
 		return "Scegli il <b>verso</b> di montaggio, poi tocca la sede <color=#4DA6FF>BLU</color>";
 	if (loose) return "Ora tocca la sede <color=#4DA6FF>BLU</color>: " + name + " va al suo posto";
 	return "Tocca il punto <color=#4DA6FF>BLU</color> per eseguire: " + name;
@@ -282,10 +294,12 @@ void EngineBenchDirect::RefreshChoice(const PartNode* target) {
 	Tint(screen.choiceB, chosen == 1 ? AllodolaUI::Accent : AllodolaUI::BtnCol);
 
 	const Vec2 size = Graphics::ScreenSize(), mark = screen.mMount.screen;
-	const float scale = std::sqrt(size.x / 1920 * size.y / 1080);
-	const float right = mark.x + 70 * scale;
-	const bool fits = right + 560 * scale <= RightLimit(0.99f) * size.x;
-	screen.choiceBox->Get<UiTransform>()->SetPixel({fits ? right : mark.x - 630 * scale, mark.y});
+	UiTransform& box = *screen.choiceBox->Get<UiTransform>();
+	const float scale = box.GetCanvas()->Scale(), gap = screen.mMount.reach * scale, width = box.Size().x * scale;
+	const bool fits = mark.x + gap + width <= RightLimit(0.99f) * size.x;
+	box.SetPixel({fits ? mark.x + gap : mark.x - gap - width, mark.y});
+	const float halfHeight = box.Size().y / 2 * scale;
+	if (gap < 1.25f * halfHeight) screen.mMount.KeepTextsOff(halfHeight); // above and below the box
 }
 
 void EngineBenchDirect::RefreshTargeted() {
@@ -309,11 +323,11 @@ void EngineBenchDirect::RefreshTorqueRing(bool guide) {
 	const NodePtr node = Tightening() ? WorkshopSession::Current()->blueprint->Find(torqueNode) : nullptr;
 	if (!node) {
 		screen.torqueRing->SetFillAmount(0);
-		screen.torqueValue->SetText("");
-		return screen.torqueTarget->SetText("");
+		screen.torqueValue.Set("");
+		return screen.torqueTarget.Set("");
 	}
 	if (Vec3 seat; WorldOf(*node, false, seat)) Place(screen.mTorque, seat, *node, BenchAction::Torque);
-	screen.mTorque.sub->SetText(""); // the figures stand there now
+	screen.mTorque.sub.Set(""); // the figures stand there now
 	const float full = std::max(1.f, node->HasTorque() ? 1.35f * node->torqueSpecNmMax : std::max(torqueStart, 10.f));
 	screen.torqueRing->SetFillAmount(Clamp01(torqueNm / full));
 	screen.torqueRing->SetColour(torqueLoosen                              ? BenchScreen::CTight
@@ -321,17 +335,20 @@ void EngineBenchDirect::RefreshTorqueRing(bool guide) {
 								 : torqueNm < node->torqueSpecNmMin        ? AllodolaUI::Yellow
 								 : TorqueWrench::InWindow(*node, torqueNm) ? BenchScreen::CTake
 																		   : BenchScreen::CBad);
-	screen.torqueValue->SetText(Num(torqueNm, "0.0") + " Nm");
-	screen.torqueTarget->SetText(torqueLoosen         ? "svitando…"
-								 : !node->HasTorque() ? "a mano"
-								 : guide              ? "coppia " + Window(*node)
-													  : "coppia: la sai tu");
+	screen.torqueValue.text->SetColour(screen.torqueRing->GetColour());
+	screen.torqueValue.Set(Num(torqueNm, "0.0") + " Nm");
+	screen.torqueTarget.Set(torqueLoosen         ? "svitando…"
+							: !node->HasTorque() ? "a mano"
+							: guide              ? "coppia " + Window(*node)
+												 : "coppia: la sai tu");
 }
 
 void EngineBenchDirect::RefreshPulse(const PartNode* target) {
 	const float pulse = 1 + 0.12f * std::sin(6 * blinkT);
 	for (Marker* marker : {&screen.mTake, &screen.mMount, &screen.mRemove}) marker->ring->node().SetLocalScale(pulse);
-	screen.mTorque.ring->node().SetLocalScale(Tightening() ? 1 : pulse);
+	screen.mTorque.ring->node().SetLocalScale(pulse);
+	screen.mTorque.ring->node().SetActive(!Tightening()); // then the gauge is the ring
+	screen.torqueRingBg->SetEnabled(Tightening());
 	const bool waits = held.empty() && target && HasLoose(*target); // first the part has to be taken
 	screen.mMount.ring->SetColour(BenchScreen::CMount.WithAlpha(waits ? 0.55f : 1));
 

@@ -111,7 +111,7 @@ void EngineBenchDirect::Take(const PartNode& node) {
 	Rumble(0.15f, 0.35f, 0.05f);
 	session->Message("In mano: " + node.displayName +
 					 (node.HasOrientation() ? " · scegli il verso" : " · ora tocca la sede BLU"));
-	camera.ShowPart(node, BenchCamera::Shot::Seat, *session->blueprint);
+	camera.FocusPart(node, BenchCamera::Shot::Seat, *session->blueprint);
 }
 
 void EngineBenchDirect::Mount(const PartNode& node) {
@@ -131,7 +131,7 @@ void EngineBenchDirect::Mount(const PartNode& node) {
 	if (EngineBlockView* view = places.View()) view->SetHandPlaced(placed, true);
 	session->Sfx("mount");
 	session->Message(node.displayName + " imboccato a mano: tieni premuto sull'ARANCIONE per serrarlo");
-	camera.ShowPart(node, BenchCamera::Shot::Wrench, *session->blueprint);
+	camera.FocusPart(node, BenchCamera::Shot::Wrench, *session->blueprint);
 }
 
 void EngineBenchDirect::Remove(const PartNode& node) {
@@ -143,9 +143,13 @@ void EngineBenchDirect::Remove(const PartNode& node) {
 	Rumble(0.15f, 0.3f, 0.05f);
 }
 
+bool EngineBenchDirect::OrientationOk(const PartNode& node) const {
+	return !node.HasOrientation() || (Answered(node) && MasterMechanicHUD::Right(node, choice));
+}
+
 void EngineBenchDirect::InstallNode(const PartNode& node, float nm) {
 	const SessionPtr session = WorkshopSession::Current();
-	const bool orientationOk = !node.HasOrientation() || (Answered(node) && MasterMechanicHUD::Right(node, choice));
+	const bool orientationOk = OrientationOk(node);
 	const std::string name = node.displayName; // mounting may rename the node
 	const InstallResult result = session->Install(node, nm, orientationOk);
 	if (partialNode == node.id) partialNode.clear();

@@ -77,9 +77,11 @@ EngineBlockView* BenchPlaces::View() const {
 
 bool BenchPlaces::OnStand(std::string_view nodeId) const { return View() && View()->HasNode(nodeId); }
 
+std::string_view BenchPlaces::HostNode(std::string_view nodeId) { return Look(OpHost, nodeId); }
+
 std::string_view BenchPlaces::GeoNode(std::string_view nodeId) const {
 	if (OnStand(nodeId)) return nodeId;
-	const std::string_view host = Look(OpHost, nodeId);
+	const std::string_view host = HostNode(nodeId);
 	return OnStand(host) ? host : std::string_view();
 }
 
@@ -118,15 +120,15 @@ bool BenchPlaces::WorldOf(const PartNode& node, int area, bool looseSide, Vec3& 
 	return true;
 }
 
-Vec3 BenchPlaces::EngineCentre(const VehicleBlueprint& blueprint) const {
-	if (centre) return *centre;
+Vec3 BenchPlaces::EngineCenterLocal(const VehicleBlueprint& blueprint) const {
+	if (engCenterLocal) return *engCenterLocal;
 	Vec3 sum(0), local;
 	float size;
 	int count = 0;
 	for (const NodePtr& node : blueprint.nodes)
 		if (View() && View()->MountLocal(node->id, local, size)) sum += local, ++count;
 	if (count == 0) return Vec3(0);
-	return *(centre = sum / float(count));
+	return *(engCenterLocal = sum / float(count));
 }
 
 } // namespace Torvella::AllodolaSim

@@ -20,11 +20,12 @@ public:
 
 	/// The node whose part stands for this one on the engine; empty = it has no place there.
 	std::string_view GeoNode(std::string_view nodeId) const;
-	bool OnStand(std::string_view nodeId) const;         // has a part of its own there
-	bool HasLoose(const PartNode& node, int area) const; // does it lie on the trolley?
+	static std::string_view HostNode(std::string_view nodeId); // where that machining is done; empty = it is none
+	bool OnStand(std::string_view nodeId) const;               // has a part of its own there
+	bool HasLoose(const PartNode& node, int area) const;       // does it lie on the trolley?
 	/// Where a marker for the node goes: its place on the engine or scooter, or its loose copy.
 	bool WorldOf(const PartNode& node, int area, bool looseSide, Engine::Vec3& point) const;
-	Engine::Vec3 EngineCentre(const VehicleBlueprint& blueprint) const; // in the view's frame
+	Engine::Vec3 EngineCenterLocal(const VehicleBlueprint& blueprint) const; // in the view's frame
 
 	static constexpr std::string_view Body = "ALD_scocca"; // of the scooter's model
 	/// The middle of a part of the scooter on the lift, or of its body when there is no such part.
@@ -32,7 +33,7 @@ public:
 
 private:
 	mutable Engine::Handle<EngineBlockView> view;
-	mutable std::optional<Engine::Vec3> centre;
+	mutable std::optional<Engine::Vec3> engCenterLocal;
 };
 
 } // namespace Torvella::AllodolaSim

@@ -10,7 +10,7 @@
 namespace Torvella::AllodolaSim {
 
 using namespace Engine;
-using AllodolaUI::Button, AllodolaUI::Label, AllodolaUI::Panel;
+using AllodolaUI::Button, AllodolaUI::Card, AllodolaUI::Inset, AllodolaUI::Label;
 
 // ------------------------------------------------------------------------------------------------------- sprites
 
@@ -35,12 +35,12 @@ SpritePtr ThickRing() {
 	static const SpritePtr sprite = SpriteShapes::Make("BancoSprite", SpriteSize, Annulus<62, 45>);
 	return sprite;
 }
-/// A ring with a dot in the middle and four ticks that point at it.
+/// A ring with four ticks that point at its middle, and leave it free: the place may be as small as a screw.
 SpritePtr Target() {
 	using namespace SpriteShapes;
 	static const SpritePtr sprite = SpriteShapes::Make("BancoSprite", SpriteSize, [](Vec2 p) {
-		const Vec2 off = glm::abs(p) - Vec2(0, 38), across = glm::abs(p) - Vec2(38, 0);
-		return Join({Annulus<60, 51>(p), Disc(p, 9), Box(off, {3, 22}), Box(across, {22, 3})});
+		const Vec2 off = glm::abs(p) - Vec2(0, 48), across = glm::abs(p) - Vec2(48, 0);
+		return Join({Annulus<60, 51>(p), Box(off, {3, 10}), Box(across, {10, 3})});
 	});
 	return sprite;
 }
@@ -54,6 +54,9 @@ SpritePtr Wrench() {
 
 // ------------------------------------------------------------------------------------------------------- markers
 
+constexpr Colour PlateBg{0.03f, 0.035f, 0.045f, 0.94f};
+constexpr int TagSize = 24, CaptionSize = 23;
+
 Image& NewImage(Node& parent, std::string_view name, SpritePtr sprite, Colour colour, float size) {
 	Image& image = Image::Create(name, &parent, colour, std::move(sprite));
 	image.Transform().SetPlace(Vec2(0.5f), Vec2(0.5f), Vec2(0), Vec2(size));
@@ -61,16 +64,18 @@ Image& NewImage(Node& parent, std::string_view name, SpritePtr sprite, Colour co
 	return image;
 }
 
-/// A line of text that can be read over anything.
-Text& Lbl(Node& parent, std::string_view name, std::string_view text, int size, float y, float width,
-		  FontStyle look = FontStyle::Normal) {
-	Text& label = Label(parent, name, text, size, {}, TextAnchor::MiddleCentre, look);
-	label.Transform().SetPlace(Vec2(0.5f), Vec2(0.5f), {0, y}, {width, float(size + 12)});
+/// A line of text on a plate of its own, so that it can be read over anything.
+BenchScreen::Tag Lbl(Node& parent, std::string_view name, int size, float y, FontStyle look = FontStyle::Normal) {
+	Image& plate = NewImage(parent, "Targa" + std::string(name), nullptr, PlateBg, 0);
+	plate.Transform().SetPlace(Vec2(0.5f), Vec2(0.5f), {0, y}, {0, float(size + 8)});
+	AllodolaUI::RoundCorners(plate, 8);
+	plate.node().SetActive(false);
+	Text& label = Label(plate.node(), name, "", size, {}, TextAnchor::MiddleCentre, look);
+	label.node().Add<KeepsTextSize>(); // the plate is cut to it
 	TextStyle style = label.Style();
 	style.wrap = false;
 	label.SetStyle(style);
-	label.SetEdges({{{0, 0, 0, 0.95f}, {2, -2}}, {{0, 0, 0, 0.35f}, {4, -4}}}); // on bright metal, too
-	return label;
+	return {plate.Transform(), label};
 }
 
 BenchScreen::Marker NewMarker(Node& layer, const std::string& name, Colour colour, SpritePtr sprite,
@@ -81,19 +86,32 @@ BenchScreen::Marker NewMarker(Node& layer, const std::string& name, Colour colou
 	marker.rt = place;
 	marker.ring = NewImage(place.node(), "Anello", std::move(sprite), colour, 86);
 	if (!caption.empty()) {
-		marker.label = Lbl(place.node(), "Etichetta", caption, 22, 62, 320, FontStyle::Bold);
-		marker.label->SetColour(colour);
-		marker.sub = Lbl(place.node(), "Nome", "", 19, -66, 380);
+		marker.ring->SetEdges({{{0, 0, 0, 0.3f}, {1.5f, -1.5f}}}); // stands out on bright metal, too
+		marker.label = Lbl(place.node(), "Etichetta", TagSize, 0, FontStyle::Bold);
+		marker.label.text->SetColour(colour);
+		marker.label.Set(caption);
+		marker.sub = Lbl(place.node(), "Nome", TagSize, 0);
 	}
 	place.node().SetActive(false);
 	return marker;
 }
 
+/// On the rim of the ring: in its middle the wrench would hide the very screw.
+void AddWrenchBadge(const BenchScreen::Marker& marker) {
+	constexpr float Size = 40; // canvas units
+	static const SpritePtr disc =
+		SpriteShapes::Make("BancoSprite", SpriteSize, [](Vec2 p) { return SpriteShapes::Disc(p, 62); });
+	Image& badge = NewImage(marker.ring->node(), "Distintivo", disc, BenchScreen::CTight, Size);
+	badge.Transform().SetPosition({44, 0});
+	NewImage(badge.node(), "Chiave", Wrench(), PlateBg, 0.62f * Size);
+}
+
 /// All of it can be read, however small the screen.
-void FitWhole(Text& text) {
+void FitWhole(Text& text, int size) {
 	TextStyle style = text.Style();
+	style.size = float(size);
 	style.bestFitMin = 12;
-	style.bestFitMax = int(style.size);
+	style.bestFitMax = size;
 	text.SetStyle(style);
 	text.node().Add<KeepsTextSize>();
 }
@@ -117,25 +135,39 @@ void BenchScreen::Marker::Hide() {
 	rt->node().SetActive(false);
 }
 
-void BenchScreen::Marker::SetTexts(std::string_view caption, std::string_view partName) {
-	label->SetText(caption);
-	sub->SetText(partName);
+void BenchScreen::Marker::SetMarkerText(std::string_view caption, std::string_view partName) const {
+	label.Set(caption);
+	sub.Set(partName);
 	KeepOnScreen(label);
 	KeepOnScreen(sub);
 }
 
+void BenchScreen::Marker::KeepTextsOff(float radius) {
+	constexpr float Nearest = 70, Farthest = 170, HalfPlate = 22; // canvas units
+	reach = std::clamp(radius / rt->GetCanvas()->Scale() + HalfPlate, Nearest, Farthest);
+	label.plate->SetPosition({label.plate->Position().x, reach});
+	sub.plate->SetPosition({sub.plate->Position().x, -reach});
+}
+
 /// Near the screen's side a text moves inwards, so that it can be read to its end.
-void BenchScreen::Marker::KeepOnScreen(const TextHandle& text) const {
-	constexpr float Margin = 8; // canvas units
+void BenchScreen::Marker::KeepOnScreen(const Tag& tag) const {
+	constexpr float Margin = 10; // canvas units
 	const float scale = rt->GetCanvas()->Scale(), width = Graphics::ScreenSize().x / scale;
-	const float x = screen.x / scale, half = text->PreferredWidth() / 2 + Margin;
+	const float x = screen.x / scale, half = tag.plate->Size().x / 2 + Margin;
 	const float inside = half * 2 < width ? std::clamp(x, half, width - half) : x;
-	text->Transform().SetPosition({inside - x, text->Transform().Position().y});
+	tag.plate->SetPosition({inside - x, tag.plate->Position().y});
+}
+
+void BenchScreen::Tag::Set(std::string_view line) const {
+	constexpr float Padding = 12; // canvas units, on both sides
+	text->SetText(line);
+	plate->node().SetActive(!line.empty());
+	plate->SetSizeDelta({text->PreferredWidth() + 2 * Padding, plate->Size().y});
 }
 
 // -------------------------------------------------------------------------------------------------------- screen
 
-void BenchScreen::Build(Node& root, const Node* hud) {
+void BenchScreen::BuildUI(Node& root, const Node* hud) {
 	BuildMarkers(root);
 	BuildQuestions();
 	BuildGuide(root);
@@ -156,19 +188,19 @@ void BenchScreen::BuildMarkers(Node& root) {
 	mTake = NewMarker(layer, "Prendi", CTake, Ring(), "PRENDI");
 	mMount = NewMarker(layer, "MontaQui", CMount, Target(), "MONTA QUI");
 	mRemove = NewMarker(layer, "Togli", CTake, Ring(), "TOGLI");
-	mTorque = NewMarker(layer, "Chiave", CTight, Wrench(), "SERRA");
+	mTorque = NewMarker(layer, "Chiave", CTight, Ring(), "SERRA");
+	AddWrenchBadge(mTorque);
 	reticle = NewMarker(layer, "Mirino", {1, 1, 1}, ThinRing(), "");
 	reticle.ring->Transform().SetSizeDelta(Vec2(56));
 
-	constexpr float RingSize = 132;
 	Node& torque = mTorque.rt->node();
-	torqueRingBg = NewImage(torque, "AnelloCoppia", ThickRing(), {0, 0, 0, 0.55f}, RingSize);
-	torqueRing = NewImage(torque, "Coppia", ThickRing(), CTight, RingSize);
+	torqueRingBg = NewImage(torque, "AnelloCoppia", ThickRing(), {0, 0, 0, 0.55f}, GaugeSize);
+	torqueRing = NewImage(torque, "Coppia", ThickRing(), CTight, GaugeSize);
 	torqueRing->SetFill(Image::Fill::Radial360, 0);
 	torqueRingBg->node().SetSiblingIndex(0);
 	torqueRing->node().SetSiblingIndex(1);
-	torqueValue = Lbl(torque, "Nm", "", 24, -86, 260, FontStyle::Bold);
-	torqueTarget = Lbl(torque, "Target", "", 19, -114, 300);
+	torqueValue = Lbl(torque, "Nm", 34, -92, FontStyle::Bold);
+	torqueTarget = Lbl(torque, "Target", TagSize, -133);
 }
 
 void BenchScreen::BuildQuestions() {
@@ -176,7 +208,7 @@ void BenchScreen::BuildQuestions() {
 		place.SetPivot({0, 0.5f});
 		place.SetPlace(Vec2(0), Vec2(0), Vec2(0), size);
 	};
-	Image& box = Panel(*markersLayer, "SceltaVerso", {}, {0.03f, 0.04f, 0.05f, 0.88f});
+	Image& box = Card(*markersLayer, "SceltaVerso", {}, {0.03f, 0.04f, 0.05f, 0.88f});
 	floating(box.Transform(), {560, 190});
 	choiceBox = box.node();
 	choiceTitle =
@@ -184,6 +216,12 @@ void BenchScreen::BuildQuestions() {
 	choiceTitle->SetColour(AllodolaUI::Yellow);
 	choiceA = Button(*choiceBox, "VersoA", "", {0.02f, 0.05f, 0.49f, 0.52f}, 22);
 	choiceB = Button(*choiceBox, "VersoB", "", {0.51f, 0.05f, 0.98f, 0.52f}, 22);
+	Inset(choiceTitle->node(), 2, 6);
+	FitWhole(*choiceTitle, 25);
+	for (const ButtonHandle& answer : {choiceA, choiceB}) {
+		Inset(answer->node(), 3, 5);
+		FitWhole(*answer->node().GetBelow<Text>(), 25);
+	}
 	choiceBox->SetActive(false);
 
 	targetedBtn = Coloured(Button(*markersLayer, "SmontaggioMirato", "", {}, 19), {0.5f, 0.3f, 0.06f});
@@ -191,34 +229,47 @@ void BenchScreen::BuildQuestions() {
 	targetedBtn->node().SetActive(false);
 }
 
+static constexpr float GuideLeft = 0.02f; // of its texts
+
 void BenchScreen::BuildGuide(Node& root) {
-	guideBox = Panel(root, "Banco_Guida", {0.16f, 0.815f, 0.705f, 0.93f}, {0.03f, 0.035f, 0.045f, 0.86f}).node();
+	guideBox = Card(root, "Banco_Guida", {0.16f, 0.815f, 0.705f, 0.93f}, {0.03f, 0.035f, 0.045f, 0.86f}).node();
 	Node& box = *guideBox;
-	guideTitle = Label(box, "Passo", "", 22, {0.015f, 0.62f, 0.745f, 0.98f}, TextAnchor::MiddleLeft, FontStyle::Bold);
+	guideTitle =
+		Label(box, "Passo", "", 22, {GuideLeft, 0.64f, 0.745f, 0.93f}, TextAnchor::MiddleLeft, FontStyle::Bold);
 	guideTitle->SetColour(AllodolaUI::Accent);
-	FitWhole(*guideTitle);
-	guideLine = Label(box, "Istruzione", "", 20, {0.015f, 0.3f, 0.745f, 0.64f});
+	FitWhole(*guideTitle, 23);
+	guideLine = Label(box, "Istruzione", "", 20, {}, TextAnchor::UpperLeft);
+	FitWhole(*guideLine, 25);
 	legend = Label(box, "Legenda",
 				   "<color=#40FF59>●</color> verde: prendi con le mani    "
 				   "<color=#4DA6FF>●</color> blu: monta qui    "
 				   "<color=#FF991A>●</color> arancione: vite / chiave",
-				   18, {0.015f, 0.02f, 0.745f, 0.31f});
-	FitWhole(*legend);
-	detailBtn = Button(box, "MostraDettaglio", "Mostra dettaglio", {0.755f, 0.53f, 0.992f, 0.96f}, 18);
-	guideBtn = Button(box, "Guida", "Guida: ON", {0.755f, 0.06f, 0.992f, 0.47f}, 18);
+				   18, {GuideLeft, 0.08f, 0.745f, 0.33f});
+	FitWhole(*legend, 20);
+	legend->SetColour(AllodolaUI::DimText);
+	detailBtn = Button(box, "MostraDettaglio", "Mostra dettaglio", {0.77f, 0.53f, 0.986f, 0.89f}, 18);
+	guideBtn = Button(box, "Guida", "Guida: ON", {0.77f, 0.11f, 0.986f, 0.47f}, 18);
+	for (const ButtonHandle& button : {detailBtn, guideBtn}) FitWhole(*button->node().GetBelow<Text>(), CaptionSize);
 }
 
 void BenchScreen::Explain(std::string_view title, std::string_view line) {
 	guideTitle->SetText("MAESTRO · " + std::string(title));
 	guideLine->SetText(line);
-	const bool isShort = guideLine->PreferredWidth() <= guideLine->Transform().Size().x;
-	AllodolaUI::Place(guideLine->Transform(), {0.015f, isShort ? 0.3f : 0.02f, 0.745f, 0.64f});
+	constexpr float Squeeze = 0.9f; // a little smaller is better than a last word alone on its line
+	const bool isShort = Squeeze * guideLine->PreferredWidth() <= guideLine->Transform().Size().x;
+	AllodolaUI::Place(guideLine->Transform(), {GuideLeft, isShort ? 0.33f : 0.1f, 0.745f, 0.61f});
 	legend->node().SetActive(isShort);
 }
 
 void BenchScreen::BuildServices(Node& root) {
 	const auto service = [&](std::string_view name, float y, Colour colour) -> Engine::Button& {
 		Engine::Button& button = Coloured(Button(root, name, "", {0.16f, y, 0.705f, y + 0.075f}, 18), colour);
+		Text& caption = *button.node().GetBelow<Text>();
+		TextStyle style = caption.Style();
+		style.bold = false;
+		style.letterScale = 1.25f; // the small print under its title says what is paid for
+		caption.SetStyle(style);
+		FitWhole(caption, 18);
 		button.node().SetActive(false);
 		return button;
 	};
@@ -227,18 +278,34 @@ void BenchScreen::BuildServices(Node& root) {
 	regrindBtn = service("RettificaCilindro", 0.575f, {0.45f, 0.18f, 0.05f});
 }
 
+void BenchScreen::MakeRoomForLog(bool open) const {
+	constexpr float Gap = 3, LogReach = 0.085f; // canvas units; of the screen's width, over the buttons' place
+	const float left = open ? LogReach * markersLayer->Get<UiTransform>()->Size().x : 0;
+	for (const ButtonHandle& service : {rettificaBtn, sparesBtn, regrindBtn})
+		service->node().Get<UiTransform>()->SetOffsets({left, Gap}, {0, -Gap});
+}
+
 void BenchScreen::BuildAreaBar(Node& root) {
-	areaBar = AllodolaUI::Rect(root, "Banco_Aree", {0.005f, 0.052f, 0.715f, 0.14f}).node();
+	areaBar = Card(root, "Banco_Aree", {0.005f, 0.052f, 0.715f, 0.14f}, PlateBg).node();
+	Node& row = AllodolaUI::Rect(*areaBar, "Fila", {}).node();
+	Inset(row, 9, 9);
 	constexpr float Split[] = {0, 0.235f, 0.47f, 0.705f, 0.84f, 1};
 	for (size_t i = 1; i < BenchAreas::Count; ++i) {
-		const std::string caption = std::string(BenchAreas::Title[i]) + "\n" + std::string(BenchAreas::Subtitle[i]);
-		areaBtns[i] =
-			Button(*areaBar, "Area" + std::to_string(i), caption, {Split[i - 1], 0, Split[i] - 0.006f, 1}, 18);
-		FitWhole(*areaBtns[i]->node().GetBelow<Text>());
+		const std::string caption = "<b>" + std::string(BenchAreas::Title[i]) + "</b>\n<size=21><color=#C4C8CE>" +
+									std::string(BenchAreas::Subtitle[i]) + "</color></size>";
+		areaBtns[i] = Button(row, "Area" + std::to_string(i), caption, {Split[i - 1], 0, Split[i] - 0.006f, 1});
+		Text& text = *areaBtns[i]->node().GetBelow<Text>();
+		TextStyle style = text.Style();
+		style.bold = style.wrap = false;
+		style.lineSpacing = 1.1f;
+		text.SetStyle(style);
+		FitWhole(text, CaptionSize);
 	}
-	modeBtn = Button(*areaBar, "MontaSmonta", "MONTA", {Split[4], 0, Split[5], 1}, 20);
+	modeBtn = Button(row, "MontaSmonta", "MONTA", {Split[4], 0, Split[5], 1}, 20);
 	areaHandle = Coloured(Button(root, "LinguettaAree", "▲  AREE · MONTA", {0.005f, 0.052f, 0.2f, 0.1f}, 19),
 						  {0.1f, 0.11f, 0.13f, 0.92f});
+	AllodolaUI::Back(*areaHandle->node().Get<Image>());
+	FitWhole(*areaHandle->node().GetBelow<Text>(), CaptionSize);
 	areaHandle->node().SetActive(false);
 	areaSlide = SlideDrawer::Add(*areaBar, {0, -260}, false, areaHandle.Get());
 }

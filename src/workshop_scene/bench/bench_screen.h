@@ -29,29 +29,40 @@ struct BenchScreen {
 	static constexpr Colour CTight{1.00f, 0.60f, 0.10f}; // for the wrench
 	static constexpr Colour CBad  {1.00f, 0.25f, 0.20f}; // too tight
 	// clang-format on
+	static constexpr float GaugeSize = 132; // of the torque ring, canvas units
+
+	/// A line of text on a dark plate that is cut to it; without a text there is no plate.
+	struct Tag {
+		Engine::Handle<Engine::UiTransform> plate;
+		TextHandle text;
+		void Set(std::string_view line) const;
+	};
 
 	/// A ring over a part, with what can be done there.
 	struct Marker {
 		Engine::Handle<Engine::UiTransform> rt;
 		ImageHandle ring;
-		TextHandle label, sub; // above and below; may be none
+		Tag label, sub; // above and below; the reticle has none
 		bool shown = false;
 		Engine::Vec2 screen{0};               // pixels
+		float reach = 0;                      // to what stands around it, canvas units
 		std::string node;                     // on which it acts…
 		BenchAction kind = BenchAction::None; // …and how
 
 		void Show(Engine::Vec2 pixel);
 		void Hide();
-		void SetTexts(std::string_view caption, std::string_view partName);
+		void SetMarkerText(std::string_view caption, std::string_view partName) const;
+		/// Moves its texts up and down, off a part of that radius in pixels.
+		void KeepTextsOff(float radius);
 
 	private:
-		void KeepOnScreen(const TextHandle& text) const;
+		void KeepOnScreen(const Tag& tag) const;
 	};
 	Marker mTake, mMount, mTorque, mRemove, reticle;
 
 	Engine::Handle<Node> markersLayer;
 	ImageHandle torqueRingBg, torqueRing; // around the torque marker: how far the thread is tightened
-	TextHandle torqueValue, torqueTarget;
+	Tag torqueValue, torqueTarget;
 
 	Engine::Handle<Node> choiceBox; // which way round?
 	TextHandle choiceTitle;
@@ -69,9 +80,11 @@ struct BenchScreen {
 	Engine::Handle<SlideDrawer> areaSlide;
 
 	/// Under the root of the workshop's canvas. `hud` (may be null) stays above it.
-	void Build(Node& root, const Node* hud);
+	void BuildUI(Node& root, const Node* hud);
 	/// The master's word. A long line takes the legend's place as well.
 	void Explain(std::string_view title, std::string_view line);
+	/// While the master's log is open, the service buttons begin beside it.
+	void MakeRoomForLog(bool open) const;
 
 private:
 	void BuildMarkers(Node& root);

@@ -18,7 +18,7 @@ EngineBenchDirect& EngineBenchDirect::Build(WorkshopUIManager& workshop) {
 	EngineBenchDirect& bench = workshop.node().Add<EngineBenchDirect>();
 	bench.ui = workshop;
 	bench.camera.rig = workshop.rig;
-	bench.screen.Build(workshop.node(), workshop.canvas.hud ? &workshop.canvas.hud->node() : nullptr);
+	bench.screen.BuildUI(workshop.node(), workshop.canvas.hud ? &workshop.canvas.hud->node() : nullptr);
 	bench.camera.Start();
 	bench.WireButtons();
 	bench.SetActive(false);
@@ -60,7 +60,7 @@ void EngineBenchDirect::OnFrame() {
 	blinkT += Clock::FrameTime();
 	TurnUpright();
 	HandleDevices();
-	camera.Tick(Clock::FrameTime());
+	camera.TickCamera(Clock::FrameTime());
 	TickTorque();
 	Refresh();
 }
@@ -123,7 +123,7 @@ NodePtr EngineBenchDirect::RemovalCandidate() const {
 // --------------------------------------------------------------------------------------------------------- areas
 
 const BenchAreas& EngineBenchDirect::Areas() const {
-	if (const SessionPtr session = WorkshopSession::Current()) areas.Update(*session, places.View());
+	if (const SessionPtr session = WorkshopSession::Current()) areas.EnsureAreas(*session, places.View());
 	return areas;
 }
 
@@ -158,7 +158,7 @@ void EngineBenchDirect::ShowArea() {
 	Node* rotor = Rotor();
 	const Quat turned = rotor ? rotor->LocalRotation() : Upright;
 	if (rotor) rotor->SetLocalRotation(Upright);
-	camera.ShowArea(area, Areas(), *session->blueprint);
+	camera.Frame(area, Areas(), *session->blueprint);
 	if (rotor) rotor->SetLocalRotation(turned);
 }
 
@@ -205,7 +205,7 @@ void EngineBenchDirect::GuideFocus(std::string_view nodeId) {
 	const NodePtr node = session ? session->blueprint->Find(nodeId) : nullptr;
 	if (!node) return;
 	if (const int its = AreaOf(nodeId); its > 0 && its != area) SetArea(its);
-	camera.ShowPart(*node, BenchCamera::Shot::Seat, *session->blueprint);
+	camera.FocusPart(*node, BenchCamera::Shot::Seat, *session->blueprint);
 }
 
 bool EngineBenchDirect::HasLoose(const PartNode& node) const { return places.HasLoose(node, AreaOf(node.id)); }

@@ -85,6 +85,7 @@ private:
 	void CancelHand(bool say);
 	void Choose(int button);
 	bool Answered(const PartNode& node) const { return choice >= 0 && choiceFor == node.id; }
+	bool OrientationOk(const PartNode& node) const;
 	void PutBack(const std::string& nodeId) const;
 	void OfferTargeted(const PartNode& node);
 	void TapMounting(const PartNode* picked, bool loose) const;

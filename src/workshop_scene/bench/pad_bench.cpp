@@ -16,6 +16,7 @@ WorkshopBenchController& WorkshopBenchController::Build(WorkshopUIManager& scree
 	WorkshopBenchController& layer = screen.node().Add<WorkshopBenchController>();
 	layer.ui = screen;
 	layer.prompts = ButtonPromptBar::Build(screen.node(), "BarraComandi", {0.005f, 0, 0.715f, 0.045f});
+	layer.prompts->node().Get<UiTransform>()->SetOffsets({0, 5}, Vec2(0)); // clear of the screen's edge
 	return layer;
 }
 
