@@ -2,22 +2,24 @@
 
 #include <numeric>
 
-#include "engine/rays/triangle_tree.h"
+#include "patina.h"
+#include "relaying.h"
 #include "thinning.h"
 
 namespace Torvella::Models {
 
-using Engine::Colour;
-using Engine::Pi;
-
 namespace {
+
+PbrKind KindOf(const Solid::Face& face, const FinishOptions& options) {
+	return face.kind < 0 ? options.kind : PbrKind(face.kind);
+}
 
 /// Around every point the faces form fans, parted by sharp edges. Each fan draws back from its sharp edges by the
 /// bevel's width; strips along the edges and caps on the corners close the gap. Their light runs from one fan's normal
 /// to the other's, so that they look round.
 class Bevel {
 public:
-	Bevel(const Solid& solid, float width) : solid(solid), width(width) {
+	Bevel(const Solid& solid, const FinishOptions& options) : solid(solid), options(options) {
 		FindEdges();
 		JoinFans();
 		FindRoom();
@@ -27,7 +29,6 @@ public:
 
 	struct Vertex {
 		Vec3 position, normal;
-		float light = 1; // what little finds its way into a narrow groove
 	};
 	std::vector<Vertex> fans;
 	std::vector<uint32_t> fanOf; // by corner: face × 3 + its number
@@ -49,19 +50,15 @@ private:
 		bool sharp = false;
 		size_t twin = ~size_t(0);
 	};
-	static constexpr float RootLight = 0.45f;
 	static size_t Next(size_t corner) { return corner % 3 == 2 ? corner - 2 : corner + 1; }
 	uint32_t PointOf(size_t corner) const { return solid.faces[corner / 3].points[corner % 3]; }
 	Vec3 NormalOf(size_t corner) const { return solid.faces[corner / 3].normals[corner % 3]; }
 	Vec3 Position(size_t corner) const { return Vec3(solid.points[PointOf(corner)]); }
 
-	/// A thread's crest is sharp, its root has no bevel at all.
-	bool IsThread(const Side& side) const {
-		return solid.faces[side.corner / 3].keep && solid.faces[side.twin / 3].keep;
-	}
-	bool IsRoot(const Side& side) const {
-		const Vec3 beyond = Position(Next(Next(side.twin))) - Position(side.corner);
-		return IsThread(side) && glm::dot(beyond, NormalOf(side.corner)) > 0;
+	/// Do both faces at a side consist of the part's main material?
+	bool IsRaw(const Side& side) const {
+		const auto raw = [&](size_t corner) { return KindOf(solid.faces[corner / 3], options) == options.kind; };
+		return raw(side.corner) && raw(side.twin);
 	}
 
 	void FindEdges() {
@@ -104,10 +101,13 @@ private:
 
 	/// Narrow faces between sharp edges leave less room.
 	void FindRoom() {
-		room.assign(solid.points.size(), width);
+		room.assign(solid.points.size(), std::max(options.bevelMm, options.castEdgeMm));
 		std::vector<bool> onEdge(solid.points.size());
 		for (const Side& side : sides)
-			if (side.sharp) onEdge[PointOf(side.corner)] = onEdge[PointOf(Next(side.corner))] = true;
+			for (const uint32_t point : {PointOf(side.corner), PointOf(Next(side.corner))}) {
+				if (side.sharp) onEdge[point] = true;
+				if (side.sharp && !IsRaw(side)) room[point] = options.bevelMm;
+			}
 		const auto limit = [&](size_t corner, float mm) {
 			room[PointOf(corner)] = std::min(room[PointOf(corner)], 0.3f * mm);
 		};
@@ -120,8 +120,6 @@ private:
 				if (!sides[i].sharp) continue;
 				const Vec3 along = Position(next) - Position(i);
 				const float height = doubleArea / std::max(glm::length(along), 1e-6f);
-				if (IsThread(sides[i]))
-					for (const size_t corner : {i, next}) limit(corner, IsRoot(sides[i]) ? 0 : 0.5f * height);
 				if (!onEdge[PointOf(last)]) continue;
 				if (sharp == 1) {
 					for (const size_t corner : {i, next, last}) limit(corner, height);
@@ -138,14 +136,14 @@ private:
 
 	/// A bevel grows no faster along its edge than a hair: one width to the eye.
 	void EvenOut() {
-		constexpr float Growth = 0.02f; // mm a mm
+		const float growth = options.castEdgeMm > 0 ? 0.12f : 0.02f; // mm a mm
 		for (bool changed = true; changed;) {
 			changed = false;
 			for (const Side& side : sides) {
 				if (!side.sharp) continue;
 				const size_t next = Next(side.corner);
 				const float most =
-					room[PointOf(next)] + Growth * glm::distance(Position(side.corner), Position(next)) + 0.002f;
+					room[PointOf(next)] + growth * glm::distance(Position(side.corner), Position(next)) + 0.002f;
 				if (float& here = room[PointOf(side.corner)]; here > most) here = most, changed = true;
 			}
 		}
@@ -175,9 +173,7 @@ private:
 			if (!side.sharp) continue;
 			const size_t a = side.corner, b = Next(a), twinB = side.twin, twinA = Next(twinB);
 			next[fanOf[twinA]] = a;
-			if (IsRoot(side))
-				for (const size_t corner : {a, b, twinA, twinB}) fans[fanOf[corner]].light = RootLight;
-			if (a > twinB || IsRoot(side)) continue;
+			if (a > twinB) continue;
 			const int kind = std::max(solid.faces[a / 3].kind, solid.faces[twinB / 3].kind);
 			AddStrip(b, a, twinA, kind);
 			AddStrip(b, twinA, twinB, kind);
@@ -199,7 +195,7 @@ private:
 	}
 
 	const Solid& solid;
-	float width;
+	const FinishOptions& options;
 	std::vector<Side> sides;
 	std::vector<size_t> parents;
 	std::vector<float> room; // by point, mm
@@ -276,83 +272,19 @@ Vec2 Projected(Vec3 position, int axis) {
 	return axis == 0 ? Vec2{p.z, p.y} : axis == 1 ? Vec2{p.x, p.z} : Vec2{p.x, p.y};
 }
 
-/// How much of the sky each vertex sees, taken from points all over its triangles: what is hidden in a corner does not
-/// darken a whole wall.
-void Darken(Engine::Mesh& mesh) {
-	const Engine::TriangleTree tree(mesh);
-	const float reach = std::min(0.035f, 0.5f * glm::length(mesh.bounds.Size())); // m
-	const int rays =
-		std::clamp(int(280'000 / mesh.TriangleCount()), 20, 96); // where there are few triangles, each tells
-	std::vector<float> open(mesh.vertices.size()), weight(mesh.vertices.size());
-	for (const auto& corners : mesh.submeshes)
-		for (size_t i = 0; i < corners.size(); i += 3) {
-			const uint32_t* abc = &corners[i];
-			const Vec3 a = mesh.vertices[abc[0]], b = mesh.vertices[abc[1]], c = mesh.vertices[abc[2]];
-			const float area = glm::length(glm::cross(b - a, c - a));
-			if (area < 1e-12f) continue;
-			for (int sample = 0; sample < 3; ++sample) {
-				Vec3 share(1 / 6.f);
-				share[sample] = 4 / 6.f;
-				const Vec3 normal = glm::normalize(mesh.normals[abc[0]] * share.x + mesh.normals[abc[1]] * share.y +
-												   mesh.normals[abc[2]] * share.z);
-				const Vec3 from = a * share.x + b * share.y + c * share.z + normal * 5e-5f;
-				const Vec3 side = glm::normalize(std::abs(normal.y) < 0.9f ? glm::cross(normal, Engine::Up)
-																		   : glm::cross(normal, Engine::Right));
-				const Vec3 other = glm::cross(normal, side);
-				float seen = 0;
-				int inside = 0;
-				for (int ray = 0; ray < rays; ++ray) {
-					// Evenly over the half sphere, denser towards its top.
-					const float height = (float(ray) + 0.5f) / float(rays),
-								turn = float(ray) * 2.399963f + float(i % 7);
-					const float flat = std::sqrt(height);
-					const Vec3 way = side * (flat * std::cos(turn)) + other * (flat * std::sin(turn)) +
-									 normal * std::sqrt(1 - height);
-					float distance = reach;
-					Vec3 struck;
-					const bool hit = tree.Hit({from, way}, distance, struck);
-					seen += hit ? distance / reach : 1;
-					inside += hit && glm::dot(way, struck) > 0;
-				}
-				if (inside > rays / 2) continue; // nobody sees what lies in another body
-				for (int k = 0; k < 3; ++k) {
-					open[abc[k]] += share[k] * area * seen / float(rays);
-					weight[abc[k]] += share[k] * area;
-				}
-			}
-		}
-	// What hides the sky is lit too and passes light on: hollows in metal are not black.
-	constexpr float PassedOn = 0.35f;
-	for (size_t i = 0; i < open.size(); ++i) {
-		const float seen = weight[i] > 0 ? open[i] / weight[i] : 1;
-		mesh.colours[i].a *= std::clamp(seen / (1 - PassedOn * (1 - seen)), 0.15f, 1.f);
-	}
-}
+struct BarePart : FinishedPart {
+	Surfacing surfacing;
+};
 
 } // namespace
 
-/// A casting's skin has oxidised; what was cut bare is bright.
-static void Age(FinishedPart& part) {
-	constexpr Colour Skin{0.77f, 0.76f, 0.74f}, Bare{1, 1, 1};
-	for (const bool cast : {true, false}) // where both meet, the edge is bright
-		for (size_t i = 0; i < part.kinds.size(); ++i) {
-			if ((part.kinds[i] == PbrKind::AluCast) != cast) continue;
-			for (const uint32_t corner : part.mesh->submeshes[i]) {
-				Colour& colour = part.mesh->colours[corner];
-				const float open = colour.a;
-				colour = cast ? Skin : Bare;
-				colour.a = open;
-			}
-		}
-}
-
-/// Everything but the shadows in the corners. On a busy part pieces of texture meet without vertices of their own,
+/// Everything but the patina. On a busy part pieces of texture meet without vertices of their own,
 /// except at large faces: the grain is lost in a narrow strip there.
-static FinishedPart Bevelled(std::string_view name, const Solid& solid, const FinishOptions& options, bool busy) {
-	const Bevel bevel(solid, options.bevelMm);
+static BarePart Bevelled(std::string_view name, const Solid& solid, const FinishOptions& options, bool busy) {
+	const Bevel bevel(solid, options);
 	const std::vector<int> axes = TextureAxes(solid, bevel);
 
-	FinishedPart part;
+	BarePart part;
 	part.mesh = std::make_shared<Engine::Mesh>(std::string(name));
 	Engine::Mesh& mesh = *part.mesh;
 	const auto submesh = [&](int kind) -> std::vector<uint32_t>& {
@@ -362,6 +294,7 @@ static FinishedPart Bevelled(std::string_view name, const Solid& solid, const Fi
 		return mesh.submeshes[at];
 	};
 	std::map<std::array<int, 3>, uint32_t> vertices;
+	std::unordered_map<uint32_t, uint32_t> spots; // the first vertex of each fan
 	std::vector<uint32_t> vertexOf(solid.faces.size() * 3);
 	const float size = glm::length(solid.Bounds().Size());
 	std::vector<size_t> order(solid.faces.size()); // large faces first: small ones take over what is there
@@ -374,7 +307,7 @@ static FinishedPart Bevelled(std::string_view name, const Solid& solid, const Fi
 	if (busy) std::stable_partition(order.begin(), order.end(), isLarge);
 	for (const size_t i : order) {
 		const Solid::Face& face = solid.faces[i];
-		const PbrKind kind = face.kind < 0 ? options.kind : PbrKind(face.kind);
+		const PbrKind kind = KindOf(face, options);
 		const int repeats = Repeats(kind) * (IsGrooved(kind) && !face.mapped ? Unseen : Finer(size, kind));
 		for (int k = 0; k < 3; ++k) {
 			const size_t corner = i * 3 + size_t(k);
@@ -392,7 +325,9 @@ static FinishedPart Bevelled(std::string_view name, const Solid& solid, const Fi
 				mesh.vertices.push_back(vertex.position * 0.001f);
 				mesh.normals.push_back(vertex.normal);
 				mesh.uv.push_back(uv);
-				mesh.colours.push_back({1, 1, 1, vertex.light});
+				const float shade = face.shade[size_t(k)];
+				mesh.colours.push_back({shade, shade, shade, 1});
+				part.surfacing.vertices.push_back({spots.try_emplace(fan, known->second).first->second, kind});
 			}
 			vertexOf[corner] = known->second;
 		}
@@ -401,6 +336,7 @@ static FinishedPart Bevelled(std::string_view name, const Solid& solid, const Fi
 	}
 	for (const Bevel::Strip& strip : bevel.strips)
 		for (const size_t corner : strip.corners) submesh(strip.kind).push_back(vertexOf[corner]);
+	part.surfacing.corners = std::move(vertexOf);
 	mesh.RecalculateBounds();
 	return part;
 }
@@ -422,23 +358,48 @@ static Solid WithoutWedges(Solid solid, PbrKind main) {
 	return solid;
 }
 
+/// What a part must give up, step by step: first the seams of its texture, then ever more points.
+struct Diet {
+	float edgesMm, smoothMm; // by which the surface may stray, on its edges and between them
+	size_t enough;           // vertices
+};
+static std::vector<Diet> DietOf(const FinishOptions& options, float sizeMm, float tolerance) {
+	constexpr int Steps = 14;
+	constexpr float MostOnEdges = 0.4f, MostOnFaces = 1.2f; // mm
+	const float mostWhenAiming = std::min(0.004f * sizeMm, 0.15f);
+	// So far nobody sees it, and a little more may go than must: points for the shade are worth more.
+	const int unseen = options.shadeMm > 0 ? 7 : 4;
+	std::vector<Diet> diet;
+	float edges = std::max(tolerance, 0.01f), smooth = 0.045f;
+	for (int step = 0; step < Steps; ++step, edges *= 1.3f, smooth *= 1.5f) {
+		const size_t most = step < unseen ? MostVertices * 19 / 20 : MostVertices;
+		const bool aiming = options.aimVertices > 0 && edges < mostWhenAiming;
+		diet.push_back({step ? std::min(edges, MostOnEdges) : 0,
+						std::min(smooth, aiming ? mostWhenAiming : MostOnFaces), aiming ? options.aimVertices : most});
+	}
+	return diet;
+}
+
 FinishedPart Finish(std::string_view name, const Solid& raw, const FinishOptions& options) {
 	// A small part is looked at from nearer.
 	const float size = glm::length(raw.Bounds().Size());
 	const float tolerance = options.toleranceMm * std::min(1.f, size / 25);
-	const Solid solid = Thinned(size < 60 ? WithoutWedges(raw, options.kind) : raw, tolerance);
-	FinishedPart part = Bevelled(name, solid, options, false);
-	// A busy part gives up detail until it is light enough, most of it on its smooth faces.
-	float edges = std::max(tolerance, 0.01f), smooth = 0.05f;
-	for (int tries = 0; tries < 16; ++tries) {
-		// Up to here nobody sees it, so a little more may go than must.
-		const size_t enough = tries < 5 ? MostVertices * 19 / 20 : MostVertices;
-		if (part.mesh->vertices.size() <= enough) break;
-		edges *= 1.2f, smooth *= 1.35f;
-		part = Bevelled(name, Thinned(solid, std::min(edges, 0.4f), std::min(smooth, 1.2f)), options, true);
+	const Solid plain = options.aimVertices ? Seamless(raw) : size < 60 ? WithoutWedges(raw, options.kind) : raw;
+	const Solid full = WithoutSlivers(Thinned(plain, tolerance));
+	Solid solid = full;
+	BarePart part = Bevelled(name, solid, options, false);
+	bool busy = false;
+	for (const Diet& diet : DietOf(options, size, tolerance)) {
+		if (part.mesh->vertices.size() <= diet.enough) break;
+		if (diet.edgesMm > 0) solid = WithoutSlivers(Thinned(full, diet.edgesMm, diet.smoothMm));
+		part = Bevelled(name, solid, options, busy = true);
 	}
-	Darken(*part.mesh);
-	Age(part);
+	if (options.shadeMm > 0) {
+		constexpr float Share = 0.8f; // of what is left: some of the new points fall on seams of the texture
+		const int spare = int(Share * (float(MostVertices) - float(part.mesh->vertices.size())));
+		part = Bevelled(name, WithPointsForShade(solid, options.shadeMm, spare), options, busy);
+	}
+	AddPatina(*part.mesh, part.surfacing, options.stain);
 	return part;
 }
 

@@ -5,133 +5,14 @@ namespace Torvella::Models {
 using Engine::DegToRad;
 using Engine::Pi;
 
-// The kit draws along y and lays the result along other axes.
-static Solid Laid(const Solid& solid, Along axis) {
-	if (axis == Along::Y) return solid;
-	return axis == Along::Z ? solid.Turned(Along::X, 90) : solid.Turned(Along::Z, -90);
-}
-
 /// For what is round and has no more points than it needs.
 static Solid Whole(Solid solid) {
 	for (Solid::Face& face : solid.faces) face.whole = true;
 	return solid;
 }
 
-/// Of the pitch: how deep a thread's grooves are, and how far its crests stay away from the nominal diameter. Bolt and
-/// nut turn against each other in any way, so their crests may hardly meet.
-static constexpr float OuterDepth = 0.62f, InnerDepth = 0.5f, OuterCrest = 0.14f, InnerCrest = 0.36f;
-/// How far a nut's bore is sunk at its ends, and its radius: just behind the thread.
-static float NutChamfer(float pitch) { return 0.15f + 0.25f * pitch; }
-static float NutBore(float diameter, float pitch) { return diameter / 2 + (InnerDepth - InnerCrest) * pitch + 0.01f; }
-static constexpr int OuterSteps = 20, InnerSteps = 28; // a turn
-
-/// The flanks of a thread between two heights. Two lines wind round the axis: the crest, and the groove half a pitch
-/// above it. Both are sharp, so that either flank is one clean band of light. A bolt's groove comes up to the crest at
-/// the ends; a nut's flanks dive into its chamfers there.
-static Solid Flanks(float diameter, float pitch, float from, float to, bool inside) {
-	constexpr float Turn = 360, Steepness = 1.25f; // flanks lean more than their few corners could show
-	constexpr float RunOut = 0.7f;                 // pitches
-	const float side = inside ? -1.f : 1.f, depth = (inside ? InnerDepth : OuterDepth) * pitch;
-	const float crest = diameter / 2 - (inside ? InnerCrest : OuterCrest) * pitch;
-	const float hidden = NutBore(diameter, pitch) + NutChamfer(pitch) / 2 + 0.04f; // by the chamfer
-	const float turns = (to - from) / pitch + 2;
-	const uint32_t steps = inside ? InnerSteps : OuterSteps;
-	const float angle = Turn / float(steps);
-	const uint32_t count = uint32_t(std::ceil(turns * float(steps)));
-
-	Solid solid;
-	std::vector<Vec3> ways; // outwards, by column
-	std::vector<Vec2> uv;
-	std::vector<float> depths; // how deep the groove is
-	for (uint32_t i = 0; i <= count; ++i) {
-		const Vec2 across = Polar(1, angle * float(i));
-		ways.push_back({across.x, 0, across.y});
-		for (const float half : {0.f, 0.5f}) {
-			const float height = std::clamp(from + pitch * (angle * float(i) / Turn + half - 1), from, to);
-			const float room = std::min(height - from, to - height);
-			const float deep = inside ? depth : depth * Engine::SmoothStep(0, 1, room / (RunOut * pitch));
-			float radius = half > 0 ? crest - side * deep : crest;
-			if (inside) radius = std::max(radius, hidden - room);
-			solid.points.emplace_back(across.x * radius, height, across.y * radius);
-			uv.push_back(Vec2{angle * float(i) * DegToRad * diameter / 2, height} / TileMm);
-			if (half > 0) depths.push_back(deep);
-		}
-	}
-	// Point 2i lies on the crest, 2i + 1 above it in the groove.
-	const auto add = [&](uint32_t a, uint32_t b, uint32_t c, float up) {
-		if (inside) std::swap(b, c);
-		const Vec3 pa(solid.points[a]), pb(solid.points[b]), pc(solid.points[c]);
-		if (glm::length(glm::cross(pb - pa, pc - pa)) < 1e-4f) return;
-		Solid::Face face{{a, b, c}, {}, {uv[a], uv[b], uv[c]}, true, -1, true};
-		for (int k = 0; k < 3; ++k) {
-			// A flank leans as much as the groove beside it is deep.
-			const uint32_t point = face.points[k], column = point / 2;
-			const uint32_t beside = up < 0 && point % 2 == 0 ? column - steps : column;
-			face.normals[k] =
-				Engine::Normalise(side * ways[column] * (pitch / 2) + Engine::Up * (up * Steepness * depths[beside]));
-		}
-		solid.faces.push_back(face);
-	};
-	for (uint32_t i = 0; i < count; ++i) {
-		const uint32_t low = 2 * i, groove0 = low + 1, groove1 = low + 3, above = low + 2 * steps;
-		add(low, groove0, groove1, 1), add(low, groove1, low + 2, 1);
-		if (i + steps + 1 > count) continue;
-		add(groove0, above, above + 2, -1), add(groove0, above + 2, groove1, -1);
-	}
-	return solid;
-}
-
-/// A threaded end: a chamfer and a flat, rounder than the thread.
-static Solid ThreadEnd(float radius, float chamfer, float height, float way) {
-	const Outline profile = Outline({{0, 0}, {radius - chamfer, 0}, {radius, chamfer}, {0, chamfer}});
-	Solid end = Lathe(profile, Along::Y, 0, 360, 32);
-	std::erase_if(end.faces, [](const Solid::Face& face) { return face.normals[0].y > 0.9f; }); // the thread goes on
-	for (Solid::Face& face : end.faces) face.whole = true, face.mapped = face.normals[0].y > -0.9f;
-	return (way > 0 ? end.Mirrored(Along::Y) : end).Moved({0, height, 0});
-}
-
-Solid Thread(float diameter, float pitch, float from, float to, Along axis) {
-	const float chamfer = std::min(0.4f * pitch, (to - from) / 4), radius = diameter / 2 - OuterCrest * pitch;
-	const Solid flanks = Flanks(diameter, pitch, from + chamfer, to - chamfer, false);
-	return Laid(flanks.With(ThreadEnd(radius, chamfer, from, -1)).With(ThreadEnd(radius, chamfer, to, 1)), axis);
-}
-
-Solid InnerThread(float diameter, float pitch, float from, float to, Along axis) {
-	return Laid(Flanks(diameter, pitch, from, to, true), axis);
-}
-
-Solid HexBody(float acrossFlats, float from, float to, bool chamferFrom, bool chamferTo, Along axis) {
-	// A cone of 30° that leaves a disc a little smaller than the flats.
-	const float disc = 0.475f * acrossFlats, corner = acrossFlats / std::sqrt(3.f) + 0.5f;
-	const float drop = (corner - disc) * std::tan(30 * DegToRad);
-	Pen cone(0, from - 1);
-	if (chamferFrom)
-		cone.ring = {{0, from}, {disc, from}, {corner, from + drop}};
-	else
-		cone.To(corner, from - 1);
-	if (chamferTo)
-		cone.To(corner, to - drop).To(disc, to).To(0, to);
-	else
-		cone.To(corner, to + 1).To(0, to + 1);
-	return Laid(Extrude(Hexagon(acrossFlats), from, to) & Lathe(cone.Close(), Along::Y, 0, 360, 48), axis);
-}
-
-Solid Nut(float acrossFlats, float height, float threadDiameter, float pitch) {
-	const float hole = NutBore(threadDiameter, pitch), sink = NutChamfer(pitch);
-	const Outline bore({{0, -1},
-						{hole + sink + 1, -1},
-						{hole, sink},
-						{hole, height - sink},
-						{hole + sink + 1, height + 1},
-						{0, height + 1}});
-	Solid drill = Lathe(bore, Along::Y, 0, 360, InnerSteps); // corner by corner as the thread
-	for (Solid::Face& face : drill.faces) face.keep = true;
-	return (HexBody(acrossFlats, 0, height) - drill)
-		.With(InnerThread(threadDiameter, pitch, sink / 2, height - sink / 2));
-}
-
 Solid SpringWasher(float innerDiameter, float width, float thickness, float lift) {
-	constexpr int Steps = 48;
+	constexpr int Steps = 36;
 	constexpr float Gap = 8, Slant = 20; // degrees; the ends are cut a little aslant
 	const float radius = (innerDiameter + width) / 2;
 	std::vector<Vec3> path;

@@ -9,8 +9,9 @@ namespace Torvella::Models {
 // Threads and heads
 
 /// A threaded rod, right-handed, whose thread runs out at both ends: into a chamfer, or into the shank when it begins a
-/// little inside that. Set it beside its bolt (`With`), don't join it.
-Solid Thread(float diameter, float pitch, float from, float to, Along axis = Along::Y);
+/// little inside that. Set it beside its bolt (`With`), don't join it. It is as round as its `vertices` allow (0 =
+/// 250 to 300, more from M10 up), and a very long one is drawn coarser than it is.
+Solid Thread(float diameter, float pitch, float from, float to, Along axis = Along::Y, int vertices = 0);
 /// The threads in a hole of that diameter or a little more, which must be there already; set beside the nut. Their ends
 /// dive into the hole's wall.
 Solid InnerThread(float diameter, float pitch, float from, float to, Along axis = Along::Y);

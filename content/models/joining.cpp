@@ -53,6 +53,7 @@ Surface ToSurface(const Solid& solid, int firstOrigin) {
 struct Corner {
 	Vec3 normal;
 	Vec2 uv;
+	float shade;
 };
 Corner At(const Solid& source, const Solid::Face& face, const glm::dvec3& point, bool inverted) {
 	const glm::dvec3 a = source.points[face.points[0]], ab = source.points[face.points[1]] - a,
@@ -63,7 +64,8 @@ Corner At(const Solid& source, const Solid::Face& face, const glm::dvec3& point,
 				w = float(glm::dot(glm::cross(ab, ap), across) / area);
 	const float u = 1 - v - w;
 	const Vec3 normal = glm::normalize(face.normals[0] * u + face.normals[1] * v + face.normals[2] * w);
-	return {inverted ? -normal : normal, face.uv[0] * u + face.uv[1] * v + face.uv[2] * w};
+	return {inverted ? -normal : normal, face.uv[0] * u + face.uv[1] * v + face.uv[2] * w,
+			face.shade[0] * u + face.shade[1] * v + face.shade[2] * w};
 }
 
 enum class How { Union, Difference, Intersection };
@@ -101,6 +103,7 @@ Solid Joined(const Solid& a, const Solid& b, How how) {
 			to.points[corner] = index[vertex];
 			const Corner at = At(source, from, solid.points[index[vertex]], second && how == How::Difference);
 			to.normals[corner] = at.normal;
+			to.shade[size_t(corner)] = at.shade;
 			to.uv[corner++] = at.uv;
 		}
 		solid.faces.push_back(to);

@@ -24,6 +24,9 @@ Outline CylinderJoint();
 Outline CylinderFoot();  // without the holes
 Outline TransferFeeds(); // ducts that rise from the crankcase beside the spigot
 
+/// The head's highest fins end here; the cowl keeps its distance from them.
+constexpr float HeadTopY = 193;
+
 /// Exhaust flange on the cylinder, as (z, y − ExPortY): outer shape, without holes.
 Outline ExhaustFlange();
 /// Intake flange on the crankcase, as (along the face's tangent, z − IntakeZ): outer shape, without holes.

@@ -29,12 +29,23 @@ Part::Part(std::string name, FinishOptions finish, Shape shape, std::source_loca
 
 const std::vector<const Part*>& Part::All() { return Known(); }
 
+/// An engine shows a hundred fasteners at once: each gets a few hundred vertices. They are known by their names.
+static FinishOptions FinishOf(const Part& part) {
+	constexpr std::pair<std::string_view, size_t> Aims[] = {{"_Dado_", 500},    {"_Rondella_", 500},
+															{"_Grower_", 500},  {"_Vite_", 500},
+															{"_Bullone_", 700}, {"_Prigioniero_", 700}};
+	FinishOptions options = part.finish;
+	for (const auto& [word, vertices] : Aims)
+		if (part.name.find(word) != part.name.npos) options.aimVertices = vertices;
+	return options;
+}
+
 /// Writes the part's file and prints a line about it. False, with the reason, when it could not be made.
 static bool Make(const Part& part, const std::filesystem::path& folder) {
 	using Clock = std::chrono::steady_clock;
 	const Clock::time_point start = Clock::now();
 	try {
-		const FinishedPart finished = Finish(part.name, part.shape(), part.finish);
+		const FinishedPart finished = Finish(part.name, part.shape(), FinishOf(part));
 		Engine::Model model;
 		model.name = part.name;
 		Engine::Model::Part& piece = model.parts.emplace_back();

@@ -53,9 +53,12 @@ const Sign* FindSign(char sign) {
 	return found == signs.end() ? nullptr : &found->second;
 }
 
-Outline Stamped(std::string_view text, float height) {
-	constexpr float Gap = 1.6f, Blank = 2.5f, Half = 0.42f; // between signs; half a stroke's width
-	Outline line;
+constexpr float GridHeight = 6, StrokeWidth = 0.84f / GridHeight; // of the height
+
+/// The strokes of a line of text, its middle on the origin.
+static std::vector<std::vector<Vec2>> Strokes(std::string_view text, float height) {
+	constexpr float Gap = 1.6f, Blank = 2.5f; // between signs
+	std::vector<std::vector<Vec2>> strokes;
 	float x = 0;
 	for (const char letter : text) {
 		const Sign* sign = FindSign(letter);
@@ -64,17 +67,65 @@ Outline Stamped(std::string_view text, float height) {
 			continue;
 		}
 		for (const std::vector<Vec2>& stroke : sign->strokes)
-			for (size_t k = 1; k < stroke.size(); ++k) {
-				const Vec2 along = glm::normalize(stroke[k] - stroke[k - 1]) * Half, side{-along.y, along.x};
-				const Vec2 a = stroke[k - 1] - along + Vec2{x, -3}, b = stroke[k] + along + Vec2{x, -3};
-				line = line + Outline({a - side, b - side, b + side, a + side});
-			}
+			for (Vec2& point : strokes.emplace_back(stroke)) point.x += x;
 		x += sign->width + Gap;
 	}
-	const float scale = height / 6, middle = (x - Gap) / 2;
-	for (Outline::Ring& ring : line.rings)
-		for (Vec2& point : ring) point = (point - Vec2{middle, 0}) * scale;
+	for (std::vector<Vec2>& stroke : strokes)
+		for (Vec2& point : stroke) point = (point - Vec2{x - Gap, GridHeight} / 2.f) * (height / GridHeight);
+	return strokes;
+}
+
+Outline Stamped(std::string_view text, float height) {
+	Outline line;
+	for (const std::vector<Vec2>& stroke : Strokes(text, height))
+		for (size_t k = 1; k < stroke.size(); ++k) {
+			const Vec2 along = glm::normalize(stroke[k] - stroke[k - 1]) * (StrokeWidth * height / 2);
+			const Vec2 a = stroke[k - 1] - along, b = stroke[k] + along, side{-along.y, along.x};
+			line = line + Outline({a - side, b - side, b + side, a + side});
+		}
 	return line.Coarse(0.02f * height);
+}
+
+/// A roof over the line, hipped at both ends: bright along its top, dirty at its feet.
+static Solid Ridge(const std::vector<Vec2>& line, float width, float height) {
+	constexpr float FootShade = 0.55f, Sunk = 0.05f; // mm
+	Solid ridge;
+	std::vector<Vec3> normals;
+	const uint32_t last = uint32_t(line.size() - 1);
+	for (uint32_t i = 0; i <= last; ++i) {
+		const Vec2 before = i > 0 ? RightOf(line[i] - line[i - 1]) : RightOf(line[1] - line[0]);
+		const Vec2 after = i < last ? RightOf(line[i + 1] - line[i]) : before;
+		const Vec2 side = (before + after) / std::max(1 + glm::dot(before, after), 0.6f);
+		const Vec2 beyond = Vec2{-side.y, side.x} * (float(i == last) - float(i == 0));
+		for (const Vec2 out : {beyond - side, Vec2(0), beyond + side}) {
+			const bool top = out == Vec2(0);
+			ridge.points.emplace_back(line[i] + out * (width / 2), top ? -height : Sunk);
+			normals.push_back(glm::normalize(Vec3{out, -0.6f}));
+		}
+	}
+	const auto add = [&](uint32_t a, uint32_t b, uint32_t c) {
+		Solid::Face face{{a, b, c}, {normals[a], normals[b], normals[c]}, {}};
+		for (size_t k = 0; k < 3; ++k) {
+			face.uv[k] = Vec2(ridge.points[face.points[k]]) / TileMm;
+			face.shade[k] = face.points[k] % 3 == 1 ? 1 : FootShade;
+		}
+		face.mapped = face.keep = true;
+		ridge.faces.push_back(face);
+	};
+	for (uint32_t i = 0; i < 3 * last; ++i)
+		if (i % 3 != 2) add(i, i + 3, i + 4), add(i, i + 4, i + 1);
+	add(0, 1, 2), add(3 * last + 2, 3 * last + 1, 3 * last);
+	return ridge;
+}
+
+Solid Ridges(const std::vector<std::vector<Vec2>>& lines, float width, float height) {
+	Solid all;
+	for (const std::vector<Vec2>& line : lines) all = all.With(Ridge(line, width, height));
+	return all;
+}
+
+Solid Embossed(std::string_view text, float height) {
+	return Ridges(Strokes(text, height), 1.7f * StrokeWidth * height, 0.85f * StrokeWidth * height);
 }
 
 } // namespace Torvella::Models

@@ -62,6 +62,13 @@ Solid Solid::Of(PbrKind kind, const std::function<bool(Vec3 centre, Vec3 normal)
 	return result;
 }
 
+Solid Solid::Shaded(float shade) const {
+	Solid result = *this;
+	for (Face& face : result.faces)
+		for (float& corner : face.shade) corner *= shade;
+	return result;
+}
+
 Solid Solid::With(const Solid& other) const {
 	Solid result = *this;
 	const uint32_t before = uint32_t(points.size());
@@ -105,6 +112,7 @@ Solid Solid::Scaled(Vec3 by) const {
 		std::swap(face.points[1], face.points[2]);
 		std::swap(face.normals[1], face.normals[2]);
 		std::swap(face.uv[1], face.uv[2]);
+		std::swap(face.shade[1], face.shade[2]);
 	}
 	return result;
 }
@@ -138,6 +146,17 @@ float Solid::Volume() const {
 	for (const Face& face : faces)
 		six += glm::dot(points[face.points[0]], glm::cross(points[face.points[1]], points[face.points[2]]));
 	return float(six / 6);
+}
+
+Solid Seamless(Solid solid) {
+	for (Solid::Face& face : solid.faces) {
+		face.mapped = face.keep || glm::dot(face.normals[0], face.normals[1] + face.normals[2]) < 1.9999f;
+		for (int k = 0; k < 3; ++k) {
+			const Vec3 at(solid.points[face.points[k]]);
+			face.uv[k] = Vec2{at.x + 0.6f * at.y, at.z + 0.8f * at.y} / TileMm;
+		}
+	}
+	return solid;
 }
 
 // Making

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 
 #include "outline.h"
@@ -26,11 +27,12 @@ public:
 	struct Face {
 		uint32_t points[3];
 		Vec3 normals[3];
-		Vec2 uv[3];          // in texture tiles, only when `mapped`
-		bool mapped = false; // else the texture is projected along the nearest axis
-		int8_t kind = -1;    // PbrKind, −1 = the part's main one
-		bool keep = false;   // finishing must not thin it out: its normals tell more than its shape
-		bool whole = false;  // no heavier than it must be: thinned out only where the part is too busy
+		Vec2 uv[3];                          // in texture tiles, only when `mapped`
+		bool mapped = false;                 // else the texture is projected along the nearest axis
+		int8_t kind = -1;                    // PbrKind, −1 = the part's main one
+		bool keep = false;                   // finishing must not thin it out: its normals tell more than its shape
+		bool whole = false;                  // no heavier than it must be: thinned out only where the part is too busy
+		std::array<float, 3> shade{1, 1, 1}; // darkens a corner, as in a thread's root
 	};
 	std::vector<glm::dvec3> points;
 	std::vector<Face> faces;
@@ -40,6 +42,8 @@ public:
 	Solid Of(PbrKind kind) const;
 	/// The material of the faces that the condition picks, by a point on them and their normal.
 	Solid Of(PbrKind kind, const std::function<bool(Vec3 centre, Vec3 normal)>& where) const;
+	/// Darker, 0..1: soot or a dull finish without a material of its own, which would cost a draw call.
+	Solid Shaded(float shade) const;
 
 	friend Solid operator+(const Solid& a, const Solid& b);
 	friend Solid operator-(const Solid& a, const Solid& b);
@@ -61,6 +65,9 @@ public:
 	Engine::Box Bounds() const;
 	float Volume() const; // mm³
 };
+
+/// With one piece of texture laid aslant over all that is not flat: no vertices go on seams. For small plated parts.
+Solid Seamless(Solid solid);
 
 /// Straight up from the outline's plane. With a draft the sides lean inwards by so many degrees, as on cast parts.
 Solid Extrude(const Outline& outline, float from, float to, Along axis = Along::Y, float draftDegrees = 0);

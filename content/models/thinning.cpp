@@ -189,6 +189,7 @@ private:
 			const int from = CornerOf(like, to.point);
 			face.normals[corner] = like.normals[from];
 			face.uv[corner] = like.uv[from];
+			face.shade[size_t(corner)] = like.shade[size_t(from)];
 			face.points[corner] = to.point;
 			around[to.point].push_back(index);
 		}

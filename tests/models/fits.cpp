@@ -120,6 +120,7 @@ Box OwnBounds(std::string_view mesh) {
 	for (const Vec3 vertex : MeshOf(mesh).vertices) box.Add(vertex * 1000.f);
 	return box;
 }
+size_t VertexCount(std::string_view mesh) { return MeshOf(mesh).vertices.size(); }
 Box Bounds(std::string_view id) { return In(id).mesh.bounds; }
 bool Inside(std::string_view id, Vec3 point) { return InsideVotes(In(id), point) > 2; }
 

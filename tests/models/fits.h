@@ -12,6 +12,7 @@ using Engine::Vec3;
 
 /// The box round a model in its own frame.
 Engine::Box OwnBounds(std::string_view mesh);
+size_t VertexCount(std::string_view mesh);
 /// The box round a part in the engine. Ids as in the module's list: "m2_pignone".
 Engine::Box Bounds(std::string_view id);
 

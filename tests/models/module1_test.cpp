@@ -112,7 +112,7 @@ TEST(Module1Models, NothingFloats) {
 }
 
 TEST(Module1Models, NothingCutsThroughItsNeighbours) {
-	constexpr float Hair = 0.4f; // mm; the castings give up points until they are light enough, and stray a little
+	constexpr float Hair = 0.3f; // mm
 	const std::vector<std::string> own = Ids(EngineModule1Spec::Parts());
 	std::vector<std::string> all = own;
 	for (const auto& more : {Ids(EngineModule2Spec::Parts()), Ids(EngineModule3Spec::Parts())})

@@ -173,8 +173,11 @@ struct View {
 };
 constexpr Vec3 TurnedOver{180, 0, 0}, Higher{0.55f, 1, -1}, FromAbove{0.45f, 1.5f, -1};
 constexpr View Views[] = {
-	{"M1_Cilindro", {0, 0, 0}, {0.4f, 1.1f, -1}},
-	{"M1_Semicarter_Frizione", {0, 0, 0}, FromAbove},
+	{"M1_Cilindro", {0, 0, 0}, {-0.85f, 0.62f, -1}},
+	{"M1_Cuffia", {0, 170, 0}, {0.55f, 0.6f, -1}},
+	{"M1_Semicarter_Frizione", {0, 0, 0}, {0, 1.2f, -1}},
+	{"M1_Semicarter_Volano", {0, -90, 0}, {0.1f, 1.2f, -1}},
+	{"M1_Testata", {0, 0, 0}, {0.45f, 1, -1}},
 	{"M2_Asse_Ruota", {0, 0, 0}, {0, 0.7f, -1}},
 	{"M2_Asta_Selettore", {0, 0, 0}, {-0.5f, 0.7f, -1}},
 	{"M2_Astuccio_16x22x12", {0, 0, 0}, FromAbove},

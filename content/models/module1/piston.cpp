@@ -1,6 +1,8 @@
 #include "data/engine_module1.h"
 #include "fittings.h"
 #include "part.h"
+#include "patina.h"
+#include "signs.h"
 
 /// Piston with rings, pin, circlips and needle cage, as they stand at top dead centre.
 namespace Torvella::Models {
@@ -63,47 +65,68 @@ Outline Arrow() {
 		{{-20, 0}, {-15.5f, 2.7f}, {-15.5f, 0.8f}, {-9, 0.8f}, {-9, -0.8f}, {-15.5f, -0.8f}, {-15.5f, -2.7f}});
 }
 
+/// The skirt is cast lower round the pin, where it would swell and seize.
+Solid Reliefs() {
+	constexpr float Floor = Radius - 1;
+	const Outline panel = Rectangle(31, 29, {0, PinY() + 1}).Rounded(6) - Circle(PinDia + 6.5f, {0, PinY()});
+	const Solid relief = Extrude(panel.Coarse(0.05f), 10, Radius + 1, Along::Z) -
+						 Cylinder(2 * Floor, BottomY, CrownEdgeY(), Along::Y, Vec2(0), 48);
+	return relief.With(relief.Mirrored(Along::Z)).Of(PbrKind::AluCast);
+}
+
+/// What the wire brush has left: tan on the crown, washed off before the transfers, and varnish down to the rings.
+Vec3 RunMarks(Vec3 at, Vec3 normal, PbrKind kind) {
+	constexpr Vec3 Carbon{0.64f, 0.59f, 0.52f}, Varnish{0.84f, 0.78f, 0.66f};
+	if (kind == PbrKind::PistonCrown) {
+		const float washed = Engine::SmoothStep(0, 1, glm::length(Vec2{0.7f * (at.x + 6), at.z}) / Radius);
+		return glm::mix(Carbon, Vec3(0.95f), Engine::Clamp01(washed + 0.7f * (Clouds(at, 7) - 0.5f)));
+	}
+	const bool land = at.y > LowGrooveBotY() + 0.1f && normal.y > -0.5f;
+	return land ? glm::mix(Varnish, Vec3(1), 0.6f * Clouds(at, 12)) : Vec3(1);
+}
+
 } // namespace
 
-static const Part PistonPart("M1_Pistone", {PbrKind::AluMachined, 0.3f}, [] {
-	Solid piston = Turned().Of(PbrKind::PistonCrown,
-							   [](Vec3 at, Vec3 normal) { return at.y > CrownEdgeY() - 0.1f && normal.y > 0.5f; });
-	piston -= Hollow().Of(PbrKind::AluCast);
+static const Part
+	PistonPart("M1_Pistone", {.kind = PbrKind::AluMachined, .bevelMm = 0.3f, .shadeMm = 9, .stain = RunMarks}, [] {
+		Solid piston = Turned().Of(PbrKind::PistonCrown,
+								   [](Vec3 at, Vec3 normal) { return at.y > CrownEdgeY() - 0.1f && normal.y > 0.5f; });
+		piston -= Hollow().Of(PbrKind::AluCast);
+		piston -= Reliefs();
 
-	const float groove = PinLength / 2 + 0.05f; // the circlips lie just outside the pin
-	const Outline bore = Pen(0, -40)
-							 .To(PinDia / 2 + 0.7f, -40)
-							 .To(PinDia / 2 + 0.7f, -Radius + 1.2f)
-							 .To(PinDia / 2, -Radius + 1.9f)
-							 .To(PinDia / 2, -groove - CirclipGrooveW)
-							 .To(CirclipGroove / 2, -groove - CirclipGrooveW)
-							 .To(CirclipGroove / 2, -groove)
-							 .To(PinDia / 2, -groove)
-							 .To(PinDia / 2, 0)
-							 .To(0, 0)
-							 .Close();
-	const Solid half = Lathe(bore, Along::Z, 0, 360, 36).Moved({0, PinY(), 0});
-	piston -= half;
-	piston -= half.Mirrored(Along::Z);
+		const float groove = PinLength / 2 + 0.05f; // the circlips lie just outside the pin
+		const Outline bore = Pen(0, -40)
+								 .To(PinDia / 2 + 0.7f, -40)
+								 .To(PinDia / 2 + 0.7f, -Radius + 1.2f)
+								 .To(PinDia / 2, -Radius + 1.9f)
+								 .To(PinDia / 2, -groove - CirclipGrooveW)
+								 .To(CirclipGroove / 2, -groove - CirclipGrooveW)
+								 .To(CirclipGroove / 2, -groove)
+								 .To(PinDia / 2, -groove)
+								 .To(PinDia / 2, 0)
+								 .To(0, 0)
+								 .Close();
+		const Solid half = Lathe(bore, Along::Z, 0, 360, 36).Moved({0, PinY(), 0});
+		piston -= half;
+		piston -= half.Mirrored(Along::Z);
 
-	// Window towards the intake, and room for the crank webs at the bottom of the skirt.
-	const Outline window = Rectangle(SkirtWindowW, SkirtWindowH, {0, BottomY + SkirtWindowCenter}).Rounded(3);
-	piston -= Extrude(window, Radius - 8, Radius + 8, Along::X);
-	const Outline arch = (Rectangle(25, 12, {0, BottomY}) + Rectangle(200, 20, {0, BottomY - 10})).Rounded(5, 4);
-	piston -= Extrude(arch, -40, 40, Along::Z);
+		// Window towards the intake, and room for the crank webs at the bottom of the skirt.
+		const Outline window = Rectangle(SkirtWindowW, SkirtWindowH, {0, BottomY + SkirtWindowCenter}).Rounded(3);
+		piston -= Extrude(window, Radius - 8, Radius + 8, Along::X);
+		const Outline arch = (Rectangle(25, 12, {0, BottomY}) + Rectangle(200, 20, {0, BottomY - 10})).Rounded(5, 4);
+		piston -= Extrude(arch, -40, 40, Along::Z);
 
-	const Solid arrow = Extrude(Arrow().Rounded(0.2f), CrownEdgeY() - 3, CrownEdgeY() + 9) -
-						Lathe(BelowDome(0.5f, CrownEdgeY() - 8), Along::Y, 0, 360, 72);
-	piston -= arrow.Of(PbrKind::IronMachined); // grey with soot: the eye finds it
+		const Solid stamps = Extrude(Arrow() + Stamped("55.0", 4).Moved({12, 0}), CrownEdgeY() - 3, CrownEdgeY() + 9) -
+							 Lathe(BelowDome(0.5f, CrownEdgeY() - 8), Along::Y, 0, 360, 72);
+		piston -= stamps.Of(PbrKind::PistonCrown).Shaded(0.45f); // grey with soot: the eye finds it
 
-	// Pegs that keep the rings from turning.
-	const float angle = 90 - RingPinAngleDeg; // from x towards z
-	const Solid peg =
-		Cylinder(1.3f, Radius - RingRadial - 1, Radius - RingRadial + 0.6f, Along::X).Of(PbrKind::SteelPolished);
-	for (const float y : {LowGrooveBotY(), TopGrooveBotY()})
-		piston = piston.With(peg.Turned(Along::Y, -angle).Moved({0, y + RingHeight / 2, 0}));
-	return piston;
-});
+		// Pegs that keep the rings from turning.
+		const float angle = 90 - RingPinAngleDeg; // from x towards z
+		const Solid peg = Cylinder(1.3f, Radius - RingRadial - 1, Radius - RingRadial + 0.6f, Along::X).Shaded(0.7f);
+		for (const float y : {LowGrooveBotY(), TopGrooveBotY()})
+			piston = piston.With(peg.Turned(Along::Y, -angle).Moved({0, y + RingHeight / 2, 0}));
+		return piston;
+	});
 
 static const Part Pin("M1_Spinotto", {PbrKind::SteelPolished, 0.4f}, [] {
 	return Extrude(Washer(PinDia, PinInnerDia), -PinLength / 2, PinLength / 2, Along::Z).Moved({0, PinY(), 0});
