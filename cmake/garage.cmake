@@ -2,8 +2,17 @@
 # content/models/garage/ when that or the kit for items changes.
 file(GLOB garage_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/garage/*.cpp)
 file(GLOB garage_headers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/garage/*.h)
-add_executable(make_garage EXCLUDE_FROM_ALL ${garage_sources})
-target_link_libraries(make_garage PRIVATE models_items)
+
+# All but the program itself is a library: the stations' fittings are made with the same shapes and tools.
+set(garage_kit ${garage_sources})
+list(FILTER garage_kit EXCLUDE REGEX "/make_garage.cpp$")
+add_library(models_garage STATIC EXCLUDE_FROM_ALL ${garage_kit})
+target_include_directories(models_garage PUBLIC ${CMAKE_SOURCE_DIR}/content/models/garage)
+target_link_libraries(models_garage PUBLIC models_items)
+use_common_headers(models_garage)
+
+add_executable(make_garage EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/content/models/garage/make_garage.cpp)
+target_link_libraries(make_garage PRIVATE models_garage)
 use_common_headers(make_garage)
 
 add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/models/garage.made

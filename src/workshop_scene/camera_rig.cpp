@@ -6,6 +6,7 @@
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/input/pad.h"
 #include "workshop_scene/engine_stand/engine_block_view.h"
+#include "workshop_scene/station_view.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -119,12 +120,17 @@ void WorkshopCameraRig::ApplyNow() {
 Vec3 WorkshopCameraRig::Target() const {
 	if (focusOverride) return focusOverride->Position();
 	if (station < 0 || station >= int(stations.size()) || !stations[size_t(station)]) return Vec3(0);
-	return stations[size_t(station)]->Position();
+	const Node& anchor = *stations[size_t(station)];
+	const StationView* view = anchor.Get<StationView>();
+	return anchor.Position() + Up * (view ? view->workHeight : 0);
 }
 
 void WorkshopCameraRig::Place() {
 	const Quat look = Euler(pitch, yaw, 0);
 	node().SetPose(focus - look * Forward * distance, look);
+	for (size_t i = 0; i < stations.size(); ++i)
+		if (StationView* view = stations[i] ? stations[i]->Get<StationView>() : nullptr)
+			view->OpenTowards(int(i) == station && !focusOverride ? std::optional(node().Position()) : std::nullopt);
 }
 
 } // namespace Torvella::AllodolaSim

@@ -4,6 +4,7 @@
 #include "engine/core/log.h"
 #include "engine/core/scenes.h"
 #include "engine/render/renderer.h"
+#include "workshop_scene/station_fittings.h"
 
 namespace Torvella::AllodolaSim::FreeSpot {
 
@@ -37,6 +38,7 @@ Surroundings LookAround(const Wish& wish) {
 	Surroundings seen;
 	float largest = 0; // footprint, m²
 	for (const Renderer* renderer : Scenes::All<Renderer>()) {
+		if (StationFittings::IsFitting(*renderer)) continue;
 		const Box box = renderer->Bounds();
 		if (box.Empty() || (wish.ignore && renderer->node().IsBelow(*wish.ignore))) continue;
 		const Vec3 size = box.Size();

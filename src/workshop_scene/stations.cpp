@@ -5,6 +5,8 @@
 #include "visuals/garage_visuals.h"
 #include "visuals/material_library.h"
 #include "workshop_scene/free_spot.h"
+#include "workshop_scene/station_fittings.h"
+#include "workshop_scene/station_view.h"
 
 namespace Torvella::AllodolaSim::Stations {
 
@@ -60,7 +62,7 @@ constexpr Prop Rotor[] = {
 };
 // clang-format on
 
-constexpr float OwnBenchTop = 0.91f; // m
+constexpr float OwnBenchTop = 0.91f, PortingTop = 0.9f; // m
 
 Node& Add(const Prop& prop, Node& parent) {
 	const MeshPtr mesh = prop.shape == Cube ? Mesh::Cube() : prop.shape == Cylinder ? Mesh::Cylinder() : Mesh::Sphere();
@@ -104,6 +106,7 @@ Room FindOrBuildRoom() {
 
 void FurnishVice(Node& vice, const Room& room) {
 	const float top = room.bench ? room.bench->y : OwnBenchTop;
+	vice.Add<StationView>().workHeight = top;
 	if (!room.bench) Furnish(vice, Bench);
 	Furnish(Place("Morsa", vice, {0.6f, top, 0}), Vice);
 	Node& gauge = Place("Spessimetro", vice, {-0.4f, top + 0.01f, 0.1f});
@@ -122,6 +125,15 @@ Node& FurnishEngineStand(Node& stand) {
 	Furnish(rotor, Rotor);
 	Place("Motore_sul_cavalletto", rotor, {0, 0.05f, 0.12f});
 	return rotor;
+}
+
+/// The point in the booth that the camera looks at, through whichever wall is in its way.
+Node& BoothFocus(Node& booth) {
+	Node& focus = Place("FUOCO_cabina_verniciatura", booth, {0, 1, 0});
+	StationView& view = focus.Add<StationView>();
+	for (const std::string_view wall : {"Parete_fondo", "Parete_sx", "Parete_dx", "Filtri_soffitto"})
+		view.walls.emplace_back(booth.Child(wall));
+	return focus;
 }
 
 Vec3 OnFloor(Vec3 v) { return {v.x, 0, v.z}; }
@@ -144,6 +156,7 @@ Built Build() {
 
 	Node& porting = Place("STATION_postazione_dremel", root, vicePlace + axis * 1.4f);
 	Furnish(porting, Porting);
+	porting.Add<StationView>().workHeight = PortingTop;
 
 	const Vec3 jigPlace = OnFloor(top - side * 2.6f);
 	Node& jig = WorkshopCompletionMeshes::Jig(root, jigPlace, along);
@@ -152,9 +165,9 @@ Built Build() {
 	const FreeSpot::Found spot = FreeSpot::FindFreeSpot({vicePlace, top, axis, vicePlace - axis * 1.6f, nullptr});
 	Node& stand = Place("STATION_cavalletto_motore", root, spot.at);
 	Node& rotor = FurnishEngineStand(stand);
+	StationFittings().Dress(root);
 
-	return {{lift, vice, stand, porting, dyno, Place("FUOCO_banco_dima", jig, {0, 0.7f, 0}),
-			 Place("FUOCO_cabina_verniciatura", booth, {0, 1, 0})},
+	return {{lift, vice, stand, porting, dyno, Place("FUOCO_banco_dima", jig, {0, 0.7f, 0}), BoothFocus(booth)},
 			dyno.Child("Rullo_banco_prova"),
 			rotor};
 }

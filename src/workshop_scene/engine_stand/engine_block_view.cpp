@@ -5,6 +5,7 @@
 #include "ui_input/adaptation/quality_manager.h"
 #include "visuals/engine_materials.h"
 #include "workshop_scene/engine_stand/part_models.h"
+#include "workshop_scene/station_fittings.h"
 
 /// Building the engine on its stand, and what others ask about its parts.
 namespace Torvella::AllodolaSim {
@@ -79,6 +80,7 @@ void EngineBlockView::BuildAdapter() {
 	add("Braccio", Mesh::Cube(), {end / 2, 0, FlangeZ}, {end, 0.04f, Thickness});
 	add("Montante", Mesh::Cube(), {end, 0, FlangeZ + depth / 2}, {Thickness, 0.04f, depth + Thickness});
 	add("Morsetto", Mesh::Cylinder(), {reach, 0, pivot.z}, {0.05f, 0.012f, 0.05f}).SetLocalEuler({90, 0, 0});
+	StationFittings().Dress(arm);
 }
 
 void EngineBlockView::AddPart(const M1Part& part, const Model& model) {

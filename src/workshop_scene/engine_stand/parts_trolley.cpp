@@ -4,6 +4,7 @@
 #include "engine/core/log.h"
 #include "engine/core/scenes.h"
 #include "visuals/engine_materials.h"
+#include "workshop_scene/station_fittings.h"
 
 /// The trolley beside the engine stand: where it stands, and its shelves.
 namespace Torvella::AllodolaSim {
@@ -18,6 +19,7 @@ static std::vector<Box> Obstacles(const Node& view, const Node* stand) {
 	for (const Renderer* renderer : Scenes::All<Renderer>()) {
 		if (!renderer->Shown() || renderer->node().IsBelow(view) || (stand && renderer->node().IsBelow(*stand)))
 			continue;
+		if (StationFittings::IsFitting(*renderer)) continue;
 		const Box box = renderer->Bounds();
 		const bool onFloor = box.Size().y < 0.4f && box.max.y < 0.15f;
 		if (!box.Empty() && !onFloor && box.min.y <= 2) obstacles.push_back(box);
@@ -132,10 +134,10 @@ void EngineBlockView::BuildTrolleyMesh(const std::vector<Box>& magnetic) {
 
 	const float legHeight = TrolleyShelves[0] + 0.04f;
 	const int spans = w > 1.8f ? 2 : 1; // a wide one has legs in the middle, too
-	for (int i = 0; i <= spans; ++i)
-		for (const float z : {-0.29f, 0.29f})
-			add("Gamba", {(w - 0.04f) * (float(i) / float(spans) - 0.5f), legHeight / 2, z},
-				{0.025f, legHeight, 0.025f}, black);
+	std::vector<float> legs;
+	for (int i = 0; i <= spans; ++i) legs.push_back((w - 0.04f) * (float(i) / float(spans) - 0.5f));
+	for (const float x : legs)
+		for (const float z : {-0.29f, 0.29f}) add("Gamba", {x, legHeight / 2, z}, {0.025f, legHeight, 0.025f}, black);
 
 	for (const Box& tray : magnetic) {
 		const Vec3 centre = tray.Centre(), size = tray.Size();
@@ -144,6 +146,7 @@ void EngineBlockView::BuildTrolleyMesh(const std::vector<Box>& magnetic) {
 			add("Vassoio_bordo", centre + Vec3{0, 0.008f, side * (size.z / 2 + 0.01f)},
 				{size.x + 0.02f, 0.024f, 0.004f}, black);
 	}
+	StationFittings().DressTrolley(*trolleyRoot, w, legs, magnetic);
 }
 
 } // namespace Torvella::AllodolaSim

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "shade.h"
+#include "shapes.h"
+
+/// The fittings that make real machines of the plain boxes and cylinders that the game builds at its work stations.
+/// Each is drawn in mm, in the frame of the node that it is hung on. The camera first sees them from +z: their front.
+namespace Torvella::Models::Stations {
+
+/// What they are made of: few materials, all of them pale, so that a tint gives the colour.
+inline constexpr Surface Enamel = Surface::Sheet, Metal = Surface::Steel, Matt = Surface::Rubber;
+inline constexpr Surface Gloss = Surface::WindowGlass; // fresh paint
+inline constexpr Surface Glow = Surface::Tube;         // lamps and lit dials
+inline constexpr Surface Film = Surface::Veil;         // shadows and stains; as dark as its points are `open`
+inline constexpr Surface Lining = Surface::Plaster;    // the paint booth's walls from within, in the light of its lamps
+
+// clang-format off
+inline constexpr Colour
+	MachineBlue{0.38f, 0.47f, 0.54f}, ToolRed{0.62f, 0.19f, 0.14f}, Yellow{0.88f, 0.68f, 0.16f},
+	Ivory{0.90f, 0.87f, 0.78f},       Graphite{0.22f, 0.23f, 0.25f}, Coal{0.11f, 0.11f, 0.12f},
+	Bright{0.95f, 0.95f, 0.96f},      Dull{0.66f, 0.67f, 0.69f},     Copper{0.85f, 0.55f, 0.36f};
+// clang-format on
+
+/// A fitting for the game's node of this name; `origin` is where that node stands in the frame that is drawn in.
+Item& NewFitting(std::string_view host, Point3 origin = Point3(0));
+
+void AddDyno();        // console, cooling fan, roller
+void AddBenchTools();  // vice, fuel can, feeler gauge
+void AddPorting();     // the cabinet with the rotary tool
+void AddEngineStand(); // base, column, head, the arm that holds the engine
+void AddTrolley();     // its pieces: how wide it is only the game knows
+void AddJig();
+void AddWelder(Item& jig);
+void AddBooth();
+
+/// Takes away the triangles that are hidden by what is solid or face the floor, unless the fitting turns.
+void DropUnseen(Item::Coat& coat, const Engine::TriangleTree& solid, bool turns);
+
+/// In the order of `Surface`; null for those that no fitting wears.
+std::vector<Engine::MaterialPtr> Materials();
+/// The picture on `Lining`: the booth's three walls side by side.
+Engine::TexturePtr BoothLining();
+
+} // namespace Torvella::Models::Stations
