@@ -1,9 +1,8 @@
 # build/content/AllodolaSim/EngineM1/Materials: what the engine's parts wear, made by a program of its own from
 # content/models/surfaces/.
 file(GLOB surface_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/surfaces/*.cpp)
-add_executable(make_surfaces EXCLUDE_FROM_ALL ${surface_sources} ${CMAKE_SOURCE_DIR}/content/models/garage/field.cpp)
-target_include_directories(make_surfaces PRIVATE ${CMAKE_SOURCE_DIR}/content/models/garage)
-target_link_libraries(make_surfaces PRIVATE lib_engine lib_data)
+add_executable(make_surfaces EXCLUDE_FROM_ALL ${surface_sources})
+target_link_libraries(make_surfaces PRIVATE models_items)
 use_common_headers(make_surfaces)
 
 add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/models/surfaces.made

@@ -6,16 +6,21 @@ layout(binding = 0) uniform sampler2D picture;
 layout(binding = 1) uniform highp sampler2D distances;
 layout(location = 0) uniform vec4 focus; // sharp up to x, m; 1 / (from there to wholly blurred); radius, as a share of uv
 
+const int Taps = 32;
+
 void main() {
 	ivec2 size = textureSize(distances, 0);
 	vec4 sum = vec4(0.0);
-	for (int i = 0; i < 16; ++i) {
-		float away = sqrt((float(i) + 0.5) / 16.0), angle = 2.3999632 * float(i);
+	float weights = 0.0;
+	for (int i = 0; i < Taps; ++i) {
+		float away = sqrt((float(i) + 0.5) / float(Taps)), angle = 2.3999632 * float(i);
 		vec2 aside = away * focus.zw * vec2(cos(angle), sin(angle));
 		ivec2 at = clamp(ivec2((uv + aside) * vec2(size)), ivec2(0), size - 1);
 		float blur = clamp((texelFetch(distances, at, 0).r - focus.x) * focus.y, 0.0, 1.0);
-		sum += vec4(texelFetch(picture, at * 2, 0).rgb * blur, blur) * exp(-1.5 * away * away);
+		float weight = exp(-1.5 * away * away);
+		sum += vec4(texelFetch(picture, at * 2, 0).rgb * blur, blur) * weight;
+		weights += weight;
 	}
-	result = sum / 8.284; // the weights together
+	result = sum / weights;
 }
 #endif

@@ -228,8 +228,7 @@ int Finer(float sizeMm, PbrKind kind) {
 	return kind == PbrKind::Ceramic ? 1 : std::clamp(int(std::lround(170 / sizeMm)), 1, plated ? 10 : 4);
 }
 
-/// Grooves run one way. Round an axis that is how the lathe leaves them; on a face that nothing was turned on they
-/// would be stripes, so there they are too fine to see.
+/// Grooves run one way. Round an axis that is how the lathe leaves them; on other faces, the milling cutter.
 bool IsGrooved(PbrKind kind) {
 	switch (kind) {
 	case PbrKind::AluMachined:
@@ -242,7 +241,6 @@ bool IsGrooved(PbrKind kind) {
 		return false;
 	}
 }
-constexpr int Unseen = 8; // times finer
 
 /// The texture lies on a face as seen along one axis: the nearest, unless its neighbours have agreed on another that
 /// will do. That way pieces of texture meet in few places.
@@ -308,7 +306,7 @@ static BarePart Bevelled(std::string_view name, const Solid& solid, const Finish
 	for (const size_t i : order) {
 		const Solid::Face& face = solid.faces[i];
 		const PbrKind kind = KindOf(face, options);
-		const int repeats = Repeats(kind) * (IsGrooved(kind) && !face.mapped ? Unseen : Finer(size, kind));
+		const int repeats = Repeats(kind) * Finer(size, kind);
 		for (int k = 0; k < 3; ++k) {
 			const size_t corner = i * 3 + size_t(k);
 			const uint32_t fan = bevel.fanOf[corner];

@@ -152,19 +152,6 @@ Outline Teeth(const Gear& gear) {
 	return Outline(ring);
 }
 
-Solid ExtrudeTwisted(const Outline& outline, float from, float to, float degrees, Along axis) {
-	Solid solid = Extrude(outline, from, to, axis);
-	Vec3 about(0);
-	about[int(axis)] = axis == Along::Z ? 1.f : -1.f; // the outline planes of x and y run against their turn
-	const auto turned = [&](Vec3 what, Vec3 where) {
-		return Engine::AngleAxis(degrees * (where[int(axis)] - from) / (to - from), about) * what;
-	};
-	for (Solid::Face& face : solid.faces)
-		for (int i = 0; i < 3; ++i) face.normals[i] = turned(face.normals[i], Vec3(solid.points[face.points[i]]));
-	for (auto& point : solid.points) point = turned(Vec3(point), Vec3(point));
-	return solid;
-}
-
 Outline Serrated(float outerDiameter, float rootDiameter, int count) {
 	Outline::Ring ring;
 	const float step = 360.f / float(count);

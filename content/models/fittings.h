@@ -47,8 +47,6 @@ struct Gear {
 	float RootDiameter() const { return module * (float(teeth) - 2.5f + 2 * shift); }
 };
 Outline Teeth(const Gear& gear);
-/// Extrudes while turning (from the first axis towards the second), for helical teeth. The whole turn in degrees.
-Solid ExtrudeTwisted(const Outline& outline, float from, float to, float degrees, Along axis = Along::Y);
 /// A shaft's or hub's serrations: `count` straight ridges between two diameters.
 Outline Serrated(float outerDiameter, float rootDiameter, int count);
 

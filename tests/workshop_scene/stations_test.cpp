@@ -96,7 +96,9 @@ TEST_F(StationsTest, EveryFittingIsHungAndNoneCanBePicked) {
 
 TEST_F(StationsTest, FittingsTakeNobodysPlace) {
 	const Node& stand = *Node::FindActive("STATION_cavalletto_motore");
-	const auto search = [&] { return FreeSpot::Find({stand.Position(), Vec3(0), Forward, Vec3(0), &stand}).account; };
+	const auto search = [&] {
+		return FreeSpot::FindFreeSpot({stand.Position(), Vec3(0), Forward, Vec3(0), &stand}).StandDiag;
+	};
 	const std::string withFittings = search();
 	for (MeshRenderer* fitting : Fittings()) fitting->node().Destroy();
 	EXPECT_EQ(search(), withFittings);
@@ -142,7 +144,7 @@ TEST_F(StationsTest, NoFittingHidesAPartFromTheBenchCamera) {
 	for (const NodePtr& part : session->blueprint->nodes)
 		for (const auto shot : {BenchCamera::Shot::Seat, BenchCamera::Shot::Wrench, BenchCamera::Shot::Trolley}) {
 			if (!places.OnStand(part->id)) continue;
-			camera.ShowPart(*part, shot, *session->blueprint, true);
+			camera.FocusPart(*part, shot, *session->blueprint, true);
 			const auto hides = [&](const MeshRenderer* one) {
 				return Hides(*one, rig.node().Position(), rig.focusOverride->Position());
 			};

@@ -28,15 +28,6 @@ Field ToBorder() {
 	return result;
 }
 
-/// A map in the game's own order: metal in red, smoothness in alpha.
-Engine::Bytes MetalAndGloss(const Field& metal, const Field& gloss) {
-	Engine::Bytes bytes;
-	const auto packed = [](float value) { return uint8_t(std::lround(Engine::Clamp01(value) * 255)); };
-	for (size_t i = 0; i < metal.values.size(); ++i)
-		bytes.insert(bytes.end(), {packed(metal.values[i]), 0, 0, packed(gloss.values[i])});
-	return bytes;
-}
-
 } // namespace
 
 void WritePaints(const std::filesystem::path& folder) {

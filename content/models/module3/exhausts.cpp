@@ -1,6 +1,6 @@
 #include <ranges>
 
-#include "places.h"
+#include "tints.h"
 
 /// The stock exhaust and two expansion chambers with their silencers, as they hang under the bench engine: the body
 /// lies along the engine, its outlet towards the rear (−y).
@@ -286,47 +286,65 @@ Solid Tailpipe() {
 		.Moved({0, -SilBodyLen, 0});
 }
 
+/// The shell is rusty along its seam and at both ends, sooty at the outlet.
+Vec3 StockTint(Vec3 at, Vec3 normal, PbrKind kind) {
+	using Engine::InverseLerp;
+	constexpr Vec3 Steel{0.96f, 0.95f, 0.93f}, Soot{0.4f, 0.39f, 0.38f};
+	const float along = BodyFrontY(VarSiluro) - SelectorRoom - at.y;
+	if (along < -30) return HeaderHeat(at, normal, kind);
+	const Vec2 off{at.x - ExBodyX, at.z - ExBodyZ};
+	const float fromSeam = std::abs(glm::dot(off, Polar(1, SeamDeg + 90)));
+	const float wet = std::max(InverseLerp(22, 2, fromSeam), InverseLerp(55, 0, std::min(along, SilBodyLen - along)));
+	const Vec3 shell = Rusted(Steel * (0.92f + 0.12f * Blotches(at, 60)), at, wet);
+	return glm::mix(shell, Soot, InverseLerp(SilBodyLen + 8, SilBodyLen + SilTailLen, along));
+}
+
 constexpr float PromaEnd = PromaCone + PromaBellyLen + PromaCounter + PromaStingerLen;
 constexpr float QuaEnd = QuaCone + QuaBellyLen + QuaCounter + QuaStingerLen;
 
 } // namespace
 
-static const Part Siluro("M3_Marmitta_Siluro", {PbrKind::SteelZinc, 0.4f, 0.06f}, [] {
-	const Solid body = Shell().With(Neck()).With(Tailpipe());
-	return body.Moved({ExBodyX, BodyFrontY(VarSiluro) - SelectorRoom, ExBodyZ})
-		.With(HeaderPipe(VarSiluro, SilCollId, SilCollId))
-		.With(Strap(VarSiluro, SilCollId + 2 * Sheet));
-});
+static const Part Siluro("M3_Marmitta_Siluro",
+						 {.kind = PbrKind::SteelZinc, .bevelMm = 0.4f, .toleranceMm = 0.06f, .stain = StockTint}, [] {
+							 const Solid body = Shell().With(Neck()).With(Tailpipe());
+							 return body.Moved({ExBodyX, BodyFrontY(VarSiluro) - SelectorRoom, ExBodyZ})
+								 .With(HeaderPipe(VarSiluro, SilCollId, SilCollId))
+								 .With(Strap(VarSiluro, SilCollId + 2 * Sheet));
+						 });
 
-static const Part Proma("M3_Marmitta_Proma", {PbrKind::IronMachined, 0.4f}, [] {
-	const float front = BodyFrontY(VarProma), belly = PromaBelly / 2, in = PromaCollOut / 2 + Sheet, cone = PromaCone,
-				flat = cone + PromaBellyLen;
-	const Stations stations{{0, in, true},
-							{cone / 2, in + 0.42f * (belly - in), true},
-							{cone, belly, true},
-							{flat, belly, true},
-							{flat + PromaCounter, PromaStingerDia / 2 + Sheet, true},
-							{PromaEnd, PromaStingerDia / 2 + Sheet}};
-	return Body(front, stations, PromaStingerDia)
-		.With(HeaderPipe(VarProma, PromaCollIn, PromaCollOut))
-		.With(Strap(VarProma, PromaCollIn + 2 * Sheet));
-});
+static const Part Proma("M3_Marmitta_Proma",
+						{.kind = PbrKind::IronMachined, .bevelMm = 0.4f, .toleranceMm = 0.02f, .stain = HeaderHeat},
+						[] {
+							const float front = BodyFrontY(VarProma), belly = PromaBelly / 2,
+										in = PromaCollOut / 2 + Sheet, cone = PromaCone, flat = cone + PromaBellyLen;
+							const Stations stations{{0, in, true},
+													{cone / 2, in + 0.42f * (belly - in), true},
+													{cone, belly, true},
+													{flat, belly, true},
+													{flat + PromaCounter, PromaStingerDia / 2 + Sheet, true},
+													{PromaEnd, PromaStingerDia / 2 + Sheet}};
+							return Body(front, stations, PromaStingerDia)
+								.With(HeaderPipe(VarProma, PromaCollIn, PromaCollOut))
+								.With(Strap(VarProma, PromaCollIn + 2 * Sheet));
+						});
 
-static const Part Quattrini("M3_Marmitta_Quattrini", {PbrKind::SteelZinc, 0.4f, 0.08f}, [] {
-	const float front = BodyFrontY(VarQuattrini), belly = QuaBelly / 2, in = QuaCollOut / 2 + Sheet, cone = QuaCone,
-				flat = cone + QuaBellyLen;
-	Stations stations;
-	for (int i = 0; i <= 4; ++i)
-		stations.push_back({cone * float(i) / 4, in * std::pow(belly / in, std::pow(float(i) / 4, 1.25f)), true});
-	stations.push_back({flat, belly, true});
-	for (int i = 1; i <= 3; ++i)
-		stations.push_back(
-			{flat + QuaCounter * float(i) / 3, belly + (QuaStingerDia / 2 + Sheet - belly) * float(i) / 3, true});
-	stations.push_back({QuaEnd, QuaStingerDia / 2 + Sheet});
-	return Body(front, stations, QuaStingerDia)
-		.With(HeaderPipe(VarQuattrini, QuaCollIn, QuaCollOut))
-		.With(Strap(VarQuattrini, QuaCollIn + 2 * Sheet));
-});
+static const Part Quattrini(
+	"M3_Marmitta_Quattrini", {.kind = PbrKind::SteelZinc, .bevelMm = 0.4f, .toleranceMm = 0.08f, .stain = HeaderHeat},
+	[] {
+		const float front = BodyFrontY(VarQuattrini), belly = QuaBelly / 2, in = QuaCollOut / 2 + Sheet, cone = QuaCone,
+					flat = cone + QuaBellyLen;
+		Stations stations;
+		for (int i = 0; i <= 4; ++i)
+			stations.push_back({cone * float(i) / 4, in * std::pow(belly / in, std::pow(float(i) / 4, 1.25f)), true});
+		stations.push_back({flat, belly, true});
+		for (int i = 1; i <= 3; ++i)
+			stations.push_back(
+				{flat + QuaCounter * float(i) / 3, belly + (QuaStingerDia / 2 + Sheet - belly) * float(i) / 3, true});
+		stations.push_back({QuaEnd, QuaStingerDia / 2 + Sheet});
+		return Body(front, stations, QuaStingerDia)
+			.With(HeaderPipe(VarQuattrini, QuaCollIn, QuaCollOut))
+			.With(Strap(VarQuattrini, QuaCollIn + 2 * Sheet));
+	});
 
 static const Part PromaSilencer("M3_Silenziatore_Proma", {PbrKind::IronMachined, 0.3f}, [] {
 	return Silencer(BodyFrontY(VarProma) - PromaEnd, PromaSilDia, PromaSilLen, PromaStingerDia + 2 * Sheet);

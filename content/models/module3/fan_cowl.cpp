@@ -1,4 +1,4 @@
-#include "places.h"
+#include "tints.h"
 
 /// Pressed cowl over the fan: the air comes in through its grille and leaves upwards, round the cylinder.
 namespace Torvella::Models {
@@ -101,13 +101,20 @@ Solid Grille() {
 	return grille;
 }
 
+/// Grey enamel, grimy towards the flange.
+Vec3 CowlTint(Vec3 at, Vec3 /*normal*/, PbrKind) {
+	constexpr Vec3 Enamel{0.86f, 0.9f, 0.94f}, Grime{0.52f, 0.48f, 0.43f};
+	return glm::mix(Enamel, Grime, Engine::InverseLerp(CoverRimZ + 25, CoverRimZ, at.z) * Blotches(at, 24));
+}
+
 } // namespace
 
-static const Part Cowl("M3_Coprivolano", {PbrKind::AluCast, 0.3f, 0.04f}, [] {
-	const Outline flange =
-		(FanHousing() - Drum().Grown(-CoverWall / 2)).Coarse(0.08f) - Circle(5.5f, Vec2(0), 16).Copies(ScrewPlaces());
-	return Snail().With(Extrude(flange, CoverRimZ, CoverRimZ + FlangeT, Along::Z)).With(Grille());
-});
+static const Part
+	Cowl("M3_Coprivolano", {.kind = PbrKind::AluCast, .bevelMm = 0.3f, .toleranceMm = 0.04f, .stain = CowlTint}, [] {
+		const Outline flange = (FanHousing() - Drum().Grown(-CoverWall / 2)).Coarse(0.08f) -
+							   Circle(5.5f, Vec2(0), 16).Copies(ScrewPlaces());
+		return Snail().With(Extrude(flange, CoverRimZ, CoverRimZ + FlangeT, Along::Z)).With(Grille());
+	});
 
 template <int Number>
 static Solid CowlScrew() {

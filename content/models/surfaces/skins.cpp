@@ -70,12 +70,4 @@ PartSkin Moulded() {
 			Field(Sheet, 0.94f) + grain * 0.02f - dust * 0.22f - scuffs * 0.2f, dust, scuffs * 0.5f};
 }
 
-Engine::Bytes MetalAndGloss(const Field& metal, const Field& gloss) {
-	Engine::Bytes bytes;
-	const auto packed = [](float value) { return uint8_t(std::lround(Engine::Clamp01(value) * 255)); };
-	for (size_t i = 0; i < metal.values.size(); ++i)
-		bytes.insert(bytes.end(), {packed(metal.values[i]), 0, 0, packed(gloss.values[i])});
-	return bytes;
-}
-
 } // namespace Torvella::Models

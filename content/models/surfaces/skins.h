@@ -20,7 +20,4 @@ PartSkin Turned(); // the tool's marks run along u
 PartSkin Plated();
 PartSkin Moulded(); // rubber and plastic
 
-/// A map in the game's own order: metal in red, smoothness in alpha.
-Engine::Bytes MetalAndGloss(const Field& metal, const Field& gloss);
-
 } // namespace Torvella::Models

@@ -3,6 +3,7 @@
 #include "engine/core/scenes.h"
 #include "engine/render/camera.h"
 #include "engine/render/renderer.h"
+#include "ui_input/adaptation/quality_manager.h"
 #include "workshop_scene/engine_stand/engine_block_view.h"
 #include "workshop_scene/workshop_bootstrap.h"
 
@@ -41,6 +42,8 @@ void BenchCamera::Start() {
 	torch->innerAngle = 15;
 	torch->outerAngle = 75;
 	torch->SetEnabled(false);
+	depth = focus->Add<PostVolume>();
+	depth->SetEnabled(false);
 }
 
 WorkshopCameraRig* BenchCamera::Rig() {
@@ -60,6 +63,7 @@ void BenchCamera::Take() {
 void BenchCamera::Release() {
 	WorkshopSceneBootstrap::RotorAutoSpin = true;
 	torch->SetEnabled(false);
+	depth->SetEnabled(false);
 	if (!Rig()) return;
 	SetLens(RoomLens);
 	rig->stationKeys = true;
@@ -70,6 +74,17 @@ void BenchCamera::Release() {
 
 void BenchCamera::SetLens(float degrees) const {
 	if (Camera* eye = rig->node().Get<Camera>()) eye->fieldOfView = degrees;
+}
+
+/// Sharp as far as the engine reaches. From afar all is sharp, and so it is on machines that have no time for this.
+void BenchCamera::FocusLens() const {
+	constexpr float AllSharpFrom = 3.5f, WidestBlur = 2; // m; in 1/200 of the picture's height
+	const float distance = rig->distance, near = 1 - distance / AllSharpFrom;
+	depth->SetEnabled(near > 0 && AdaptiveQualityManager::I().Effective == QualityPreset::MaxPC);
+	depth->effects.depthOfField = true;
+	depth->effects.focusEnd = 1.2f * distance + 0.15f;
+	depth->effects.focusBlurry = 3.2f * distance + 0.5f;
+	depth->effects.focusRadius = WidestBlur * near * near;
 }
 
 void BenchCamera::Rest(float lens) {
@@ -243,6 +258,7 @@ void BenchCamera::GlideTo(const Pose& pose, bool instant) {
 void BenchCamera::TickCamera(float dt) {
 	if (!rig) return;
 	yawLeft = rig->yaw;
+	FocusLens();
 	if (camT < 0) {                       // who zooms out wants to see the room
 		constexpr float OpensOver = 1.5f; // m
 		return SetLens(Lerp(to.lens, RoomLens, Clamp01((rig->distance - to.distance) / OpensOver)));

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "engine/render/light.h"
+#include "engine/render/post_volume.h"
 #include "workshop_scene/bench/bench_areas.h"
 #include "workshop_scene/bench/bench_places.h"
 #include "workshop_scene/bench/line_of_sight.h"
@@ -40,6 +41,7 @@ private:
 	WorkshopCameraRig* Rig();
 	void ShowScooter();
 	void SetLens(float degrees) const;
+	void FocusLens() const;
 	void Rest(float lens); // where the rig is now
 	void GlideTo(const Pose& pose, bool instant);
 	Engine::Vec3 PastObstacles(LineOfSight::Wish wish, const Engine::Node* furniture, const Engine::Node* except);
@@ -50,7 +52,8 @@ private:
 
 	const BenchPlaces& places;
 	Engine::Handle<Engine::Node> focus;
-	Engine::Handle<Engine::Light> torch; // shines on a part that is to be taken
+	Engine::Handle<Engine::Light> torch;      // shines on a part that is to be taken
+	Engine::Handle<Engine::PostVolume> depth; // lets the room behind the work go soft
 	LineOfSight sight;
 	std::optional<float> yawLeft; // degrees, in the last frame at the bench
 	float camT = -1;              // of the way from one pose to the other, 0..1; negative = settled

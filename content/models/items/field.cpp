@@ -244,4 +244,12 @@ TexturePtr ToNormals(std::string name, const Field& heightMm) {
 	return Texture::Create(std::move(name), grid.width, grid.height, bytes, options);
 }
 
+Engine::Bytes MetalAndGloss(const Field& metal, const Field& gloss) {
+	Engine::Bytes bytes;
+	const auto packed = [](float value) { return uint8_t(std::lround(Engine::Clamp01(value) * 255)); };
+	for (size_t i = 0; i < metal.values.size(); ++i)
+		bytes.insert(bytes.end(), {packed(metal.values[i]), 0, 0, packed(gloss.values[i])});
+	return bytes;
+}
+
 } // namespace Torvella::Models

@@ -85,5 +85,7 @@ public:
 };
 /// The normals of a surface that is so many mm high.
 Engine::TexturePtr ToNormals(std::string name, const Field& heightMm);
+/// A map in the game's own order: metal in red, smoothness in alpha.
+Engine::Bytes MetalAndGloss(const Field& metal, const Field& gloss);
 
 } // namespace Torvella::Models
