@@ -73,7 +73,7 @@ void StationFittings::DressTrolley(Node& trolley, float width, std::span<const f
 		MeshRenderer* piece = Hang(name, trolley, position, {size.x, 1, size.y});
 		if (!piece) return;
 		Overrides grain;
-		grain.SetTiling(size);
+		grain.SetTiling(size * piece->Materials().front()->TilingScale());
 		piece->SetOverrides(grain);
 	};
 	stretch("Carrello_piani", Vec3(0), {width, 1});

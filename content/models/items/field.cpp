@@ -244,6 +244,21 @@ TexturePtr ToNormals(std::string name, const Field& heightMm) {
 	return Texture::Create(std::move(name), grid.width, grid.height, bytes, options);
 }
 
+Field Scratches(Grid grid, int count, float longestMm, uint32_t seed) {
+	Field marks(grid);
+	Engine::Random random(seed);
+	for (int i = 0; i < count; ++i) {
+		const float size = std::pow(random.NextFloat(), 3.f), strength = 0.2f + 0.6f * random.NextFloat();
+		const float bend = 0.25f * (random.NextFloat() - 0.5f), step = longestMm * (0.04f + size) / 4;
+		float heading = 2 * Engine::Pi * random.NextFloat();
+		std::vector<Vec2> path{grid.SizeMm() * Vec2{random.NextFloat(), random.NextFloat()}};
+		for (int piece = 0; piece < 4; ++piece, heading += bend)
+			path.push_back(path.back() + step * Vec2{std::cos(heading), std::sin(heading)});
+		marks.Draw(path, 0, grid.pixelMm, [&](float& mark, float cover) { mark = std::max(mark, cover * strength); });
+	}
+	return marks;
+}
+
 Engine::Bytes MetalAndGloss(const Field& metal, const Field& gloss) {
 	Engine::Bytes bytes;
 	const auto packed = [](float value) { return uint8_t(std::lround(Engine::Clamp01(value) * 255)); };

@@ -71,6 +71,9 @@ Grains Scatter(Grid grid, float sizeMm, uint32_t seed);
 /// Round spots on some of the grains, most of them near the smaller radius; `wobble` bends their edges, in mm.
 Field Spots(const Grains& grains, float share, float smallMm, float largeMm, const Field& wobble);
 
+/// Slightly bent strokes in all directions, most of them short and faint; 0..1.
+Field Scratches(Grid grid, int count, float longestMm, uint32_t seed);
+
 /// Colours of a tile, in display space.
 class Picture {
 public:

@@ -8,7 +8,7 @@ namespace Torvella::Models::Stations {
 namespace {
 
 constexpr double BaseTop = 65, Axis = 950;
-constexpr Colour Column = MachineBlue * 0.8f; // darker than the base: the engine's lamps fall on it
+constexpr Colour Column = MachineBlue * 0.68f; // darker than the base: the engine's lamps fall on it
 
 void AddBase(Item& stand) {
 	stand.Add(Enamel, Sleeve({0, 30, 0}, {700, 60, 500}, 6), MachineBlue * 0.8f);
@@ -140,8 +140,8 @@ void AddArm() {
 			Placed(Plate(Hull({0, 0}, 84, {end - 12, 0}, 46) + Rectangle(40, 44, {end - 14, 0}), 17, 1.5), Z * 30.0),
 			Column);
 	arm.Add(Enamel, Sleeve({end, 0, 85}, {14, 40, 124}, 2), Column);
-	for (const Vec2 bolt : OnCircle(3, 28)) arm.Add(Enamel, Hexagon(Point3(bolt, 38.5), Z, 13, 5), Dull);
-	for (const double z : {50.0, 130.0}) arm.Add(Enamel, Hexagon({end + 8.5, 0, z}, X, 15, 7), Dull);
+	for (const Vec2 bolt : OnCircle(3, 28)) arm.Add(Metal, Hexagon(Point3(bolt, 38.5), Z, 13, 5), Dull);
+	for (const double z : {50.0, 130.0}) arm.Add(Metal, Hexagon({end + 8.5, 0, z}, X, 15, 7), Dull);
 }
 
 } // namespace

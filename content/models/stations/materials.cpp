@@ -8,41 +8,48 @@ namespace Torvella::Models::Stations {
 
 using Engine::Material, Engine::MaterialPtr, Engine::Shader;
 
-static Grid TileOf(Surface surface, int pixels) { return {pixels, pixels, TileSizeMm(surface) / float(pixels)}; }
+/// The engine's stand and trolley are seen from a hand's breadth: their tiles are smaller than the garage's.
+static MaterialPtr CloseUp(std::string name, Surface surface, const Picture& colour, float metallic, float smoothness) {
+	const MaterialPtr material = Material::Create(name, {1, 1, 1}, metallic, smoothness);
+	material->Set("_BaseMap", colour.ToTexture(std::move(name)));
+	material->SetTiling(TileSizeMm(surface) / colour.grid.SizeMm());
+	return material;
+}
 
-/// Brushed on long ago and wiped with oily rags since.
+/// Hammer finish, knocked about and wiped with oily rags since.
 static MaterialPtr OldEnamel() {
-	const Grid grid = TileOf(Enamel, 256);
-	const Field clouds = Noise(grid, 330, 5, 1, 0.6f), grain = Noise(grid, 12, 2, 2);
+	constexpr Grid grid{512, 512, 0.7f};
+	const Field clouds = Noise(grid, 120, 5, 1, 0.6f), dimples = Noise(grid, 3.5f, 2, 2),
+				scratches = Scratches(grid, 60, 45, 9);
+	const Field chips = Spots(Scatter(grid, 16, 10), 0.12f, 0.3f, 1.8f, Noise(grid, 2, 2, 11) * 0.7f);
 	Picture colour(grid, {0.95f, 0.95f, 0.94f});
-	colour.Shade(clouds * 0.035f + grain * 0.008f);
-	colour.Cover({0.66f, 0.62f, 0.55f}, Step(Noise(grid, {110, 330}, 5, 3, 0.7f), -0.2f, 1.5f) * 0.3f);
-	const MaterialPtr material = Material::Create("smalto", {1, 1, 1}, 0, 0.46f);
-	material->Set("_BaseMap", colour.ToTexture("smalto"));
-	material->Set("_BumpMap", ToNormals("smalto_rilievo", clouds * 0.7f + grain * 0.04f));
+	colour.Shade(clouds * 0.02f + dimples * 0.014f + scratches * 0.1f);
+	colour.Cover({0.66f, 0.62f, 0.55f}, Step(Noise(grid, {70, 170}, 6, 3, 0.7f), -0.2f, 1.7f) * 0.28f);
+	colour.Cover({0.55f, 0.42f, 0.34f}, chips * 0.8f);
+	const MaterialPtr material = CloseUp("smalto", Enamel, colour, 0, 0.58f);
+	material->Set("_BumpMap", ToNormals("smalto_rilievo", dimples * 0.045f - chips * 0.15f - scratches * 0.05f));
 	return material;
 }
 
-/// Not wholly metal: in a dim room that would have too little to mirror.
+/// Not wholly metal: in a dim corner that would have too little to mirror.
 static MaterialPtr UsedSteel() {
-	const Grid grid = TileOf(Metal, 256);
+	constexpr Grid grid{256, 256, 0.7f};
 	Picture colour(grid, {0.8f, 0.8f, 0.81f});
-	colour.Shade(Noise(grid, {200, 3}, 2, 4) * 0.05f + Noise(grid, 130, 4, 5) * 0.04f);
-	colour.Cover({0.55f, 0.51f, 0.46f}, Step(Noise(grid, 100, 5, 6, 0.7f), -0.3f, 1.7f) * 0.3f);
-	const MaterialPtr material = Material::Create("acciaio_usato", {1, 1, 1}, 0.65f, 0.58f);
-	material->Set("_BaseMap", colour.ToTexture("acciaio_usato"));
-	return material;
+	colour.Shade(Noise(grid, {90, 1.6f}, 2, 4) * 0.04f + Noise(grid, 60, 4, 5) * 0.025f +
+				 Scratches(grid, 50, 30, 12) * 0.14f);
+	colour.Cover({0.55f, 0.51f, 0.46f}, Step(Noise(grid, 45, 5, 6, 0.7f), -0.3f, 1.7f) * 0.3f);
+	return CloseUp("acciaio_usato", Metal, colour, 0.85f, 0.62f);
 }
 
-/// The mats that parts lie on, which are seen from a hand's breadth.
+/// The mats that parts lie on, with the oil that those have left.
 static MaterialPtr FineGrain() {
-	const Grid grid = TileOf(Matt, 256);
-	const Field grain = Noise(grid, 2, 2, 7);
+	constexpr Grid grid{1024, 1024, 0.6f};
+	const Field ragged = Noise(grid, 14, 4, 13, 0.65f);
 	Picture colour(grid, {0.93f, 0.93f, 0.93f});
-	colour.Shade(grain * 0.035f + Noise(grid, 50, 4, 8, 0.7f) * 0.012f);
-	const MaterialPtr material = Material::Create("opaco", {1, 1, 1}, 0, 0.15f);
-	material->Set("_BaseMap", colour.ToTexture("opaco"));
-	return material;
+	colour.Shade(Noise(grid, 1.6f, 1, 7) * 0.03f + Noise(grid, 90, 5, 8, 0.7f) * 0.022f +
+				 Scratches(grid, 200, 60, 14) * 0.09f);
+	colour.Cover({0.7f, 0.66f, 0.58f}, Spots(Scatter(grid, 70, 15), 0.4f, 1.5f, 17, ragged * 3).Blurred(1.5f) * 0.4f);
+	return CloseUp("opaco", Matt, colour, 0, 0.2f);
 }
 
 static MaterialPtr LitWalls() {

@@ -25,7 +25,7 @@ void AddShelves() {
 	Item& shelves = NewFitting("Carrello_piani");
 	for (const double metres : AllodolaSim::TrolleyShelves) {
 		const double y = metres * 1000;
-		AddLiner(shelves, y + MatTop, {Unit, 2 * HalfDepth}, {0.53f, 0.55f, 0.54f});
+		AddLiner(shelves, y + MatTop, {Unit, 2 * HalfDepth}, {0.42f, 0.46f, 0.47f});
 		for (const double z : {-HalfDepth, HalfDepth}) shelves.Add(Enamel, Placed(Rim(y, Unit + 4), Z * z), Frame);
 	}
 	Side{shelves, Point3(0), Side::Top}.Shade({0, 0}, {Unit * 0.72, 380}, 260, 0.42f, 2);
@@ -74,7 +74,7 @@ void AddTrolley() {
 	AddShelves();
 	AddLegs();
 	AddEnd();
-	AddLiner(NewFitting("Carrello_vassoio"), 0, Vec2(Unit), {0.74f, 0.72f, 0.66f}); // pale, for black screws
+	AddLiner(NewFitting("Carrello_vassoio"), 0, Vec2(Unit), {0.6f, 0.58f, 0.53f}); // pale, for black screws
 }
 
 } // namespace Torvella::Models::Stations

@@ -6,22 +6,6 @@ namespace {
 
 constexpr Grid Casting{512, 512, 0.2f}, Fine{256, 256, 0.16f}, Sheet{256, 256, 0.24f};
 
-/// Slightly bent strokes in all directions, most of them short and faint.
-Field Scratches(Grid grid, int count, float longestMm, uint32_t seed) {
-	Field marks(grid);
-	Engine::Random random(seed);
-	for (int i = 0; i < count; ++i) {
-		const float size = std::pow(random.NextFloat(), 3.f), strength = 0.2f + 0.6f * random.NextFloat();
-		const float bend = 0.25f * (random.NextFloat() - 0.5f), step = longestMm * (0.04f + size) / 4;
-		float heading = 2 * Engine::Pi * random.NextFloat();
-		std::vector<Vec2> path{grid.SizeMm() * Vec2{random.NextFloat(), random.NextFloat()}};
-		for (int piece = 0; piece < 4; ++piece, heading += bend)
-			path.push_back(path.back() + step * Vec2{std::cos(heading), std::sin(heading)});
-		marks.Draw(path, 0, grid.pixelMm, [&](float& mark, float cover) { mark = std::max(mark, cover * strength); });
-	}
-	return marks;
-}
-
 /// Blotches with ragged borders on about a third of the surface.
 Field Stains(Grid grid, float sizeMm, uint32_t seed) { return Step(Noise(grid, sizeMm, 6, seed, 0.72f), -0.5f, 1.7f); }
 

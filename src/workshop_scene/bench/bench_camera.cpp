@@ -37,7 +37,9 @@ void BenchCamera::Start() {
 	torch = Node::Create("Lampada_ispezione", focus.Get()).Add<Light>();
 	torch->type = Light::Type::Spot;
 	torch->colour = {1, 0.95f, 0.86f};
-	torch->intensity = 0.6f;
+	torch->intensity = 0.24f;
+	torch->shadows = true;
+	torch->shadowSoftness = 0.4f;
 	torch->range = 1;
 	torch->innerAngle = 15;
 	torch->outerAngle = 75;
@@ -224,7 +226,8 @@ void BenchCamera::FocusPart(const PartNode& node, Shot shot, const VehicleBluepr
 		pose.distance = std::clamp(2.4f * size + 0.36f, 0.42f, 0.7f);
 		direction = PastObstacles({loose, radius, TrolleyDirection(loose), pose.distance, Up}, view->Trolley(),
 								  view->Visible(geo)->pivot.Get());
-		const Vec3 fromAbove = Normalise(direction + 1.2f * Up);
+		const Vec3 fromAbove =
+			Normalise(0.4f * direction + 0.7f * glm::cross(Up, direction) + Up); // shadows fall to the side
 		torch->node().SetPose(loose + TorchDistance * fromAbove, LookRotation(-fromAbove));
 		pose.lens = LensFor(size, pose.distance);
 	} else {
