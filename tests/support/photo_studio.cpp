@@ -68,10 +68,12 @@ void AddRoom(Node& room) {
 	Glow(room, {0.85f, Floor + 0.02f, -0.8f}, Up, {1.9f, 2.2f}, 0.9f, Warm);
 	Glow(room, {-0.8f, Floor + 0.03f, -0.7f}, Up, {1.1f, 2.2f}, 0.45f, Cool);
 	Glow(room, Right * Near + Up * 0.4f, -Right, {3, 1.7f}, 2.2f, Warm);
-	Glow(room, Forward * Near + Vec3{0.45f, 0.75f, 0}, -Forward, {3, 1.9f}, 1.15f, {1, 1, 1});
-	Glow(room, -Forward * Near + Vec3{0.6f, 0.3f, 0}, Forward, {2.5f, 1.9f}, 0.6f, Warm);
+	Glow(room, Forward * Near + Vec3{0.45f, 0.75f, 0}, -Forward, {3, 1.9f}, 1.7f, {1, 1, 1});
+	Glow(room, -Forward * Near + Vec3{0.6f, 0.3f, 0}, Forward, {2.5f, 1.9f}, 1.1f, Warm);
 	for (const float z : {-1.1f, -0.6f, -0.1f})
 		for (const float y : {0.25f, 0.8f}) Panel(room, {-Near, y, z}, Right, {0.44f, 0.5f}, 2.2f, Cool);
+	// Flat faces, seen from above, mirror the far end of the ceiling: a lamp there gives them a sheen.
+	Glow(room, {0.35f, Top - 0.04f, 1.35f}, -Up, {1.3f, 1.1f}, 1.6f, Warm);
 	for (const float x : {-0.7f, 0.8f}) Glow(room, {x, Top - 0.03f, 0}, -Up, {0.7f, 3.6f}, 3.2f, {1, 1, 1});
 }
 

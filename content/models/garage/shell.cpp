@@ -166,7 +166,12 @@ void AddWalls() {
 	AddWall("G_muro_sinistro", LeftWall, Surface::Plaster);
 	AddWall("G_muro_destro", RightWall, Surface::Plaster);
 	AddWall("G_muro_fronte", FrontWall, Surface::Plaster);
-	for (const double x : Beams) AddPier(BackWall, RoomX + x), AddPier(FrontWall, RoomX + x);
+	for (const double x : Beams) {
+		AddPier(BackWall, RoomX + x);
+		// The camera looks into the paint booth through the front wall, and would see a pier's side.
+		const bool behindBooth = x > -4100 && x < -1100;
+		if (!behindBooth) AddPier(FrontWall, RoomX - x);
+	}
 	for (const Window& window : Windows) AddWindow(window);
 	AddDoors();
 	AddClockAndMotto();
