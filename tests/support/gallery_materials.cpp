@@ -1,6 +1,5 @@
 #include "support/gallery_materials.h"
 
-#include "engine/core/parallel.h"
 #include "engine/core/random.h"
 #include "engine/render/camera.h"
 #include "engine/render/effects.h"
@@ -66,21 +65,6 @@ MeshPtr Turned(const char* name, const Outline& outline) {
 	return mesh;
 }
 
-/// A picture from its colour at u, v.
-template <class Call>
-TexturePtr Painted(const char* name, int width, int height, const Call& colourAt) {
-	Bytes pixels(size_t(width * height) * 4);
-	InParallel(size_t(height), [&](size_t y) {
-		uint8_t* to = &pixels[y * size_t(width) * 4];
-		for (int x = 0; x < width; ++x) {
-			const Colour colour = colourAt(float(x) / float(width), float(y) / float(height));
-			for (const float value : {colour.r, colour.g, colour.b, colour.a}) *to++ = uint8_t(255 * Clamp01(value));
-		}
-	});
-	return Texture::Create(name, width, height, pixels,
-						   {true, true, Texture::Wrap::Repeat, Texture::Filter::Trilinear, 8});
-}
-
 float Clouds(float u, float v, int across, int along, int octaves, int seed) {
 	return AllodolaSim::PBRWorkshopMaterials::Fbm2(u, v, across, along, octaves, seed) - 0.5f;
 }
@@ -117,14 +101,6 @@ TexturePtr Boards() {
 							(1 - 0.42f * Oil(Vec2{u, v} * BenchSize, ragged)) *
 							(1 - 0.7f * glm::smoothstep(0.478f, 0.5f, joint + 0.02f * ragged));
 		return Colour{0.35f * shade, 0.275f * shade, 0.21f * shade};
-	});
-}
-
-/// White that fades towards the border: the halo of a lamp, the shadow under what stands on something.
-TexturePtr Blot(float from) {
-	return Painted("Blot", 64, 64, [=](float u, float v) {
-		const float inside = glm::smoothstep(0.97f, from, 2 * glm::distance(Vec2{u, v}, Vec2(0.5f)));
-		return Colour{1, 1, 1, inside * inside};
 	});
 }
 
@@ -247,16 +223,9 @@ void AddLight() {
 	probe.Render();
 }
 
-/// The darkness right under a thing, which the lowest preset does not work out by itself.
+/// The lowest preset does not work out the darkness under things by itself.
 void AddContactShadow(const Box& box) {
-	const auto shade = std::make_shared<Material>(Shader::Unlit(), "Contact");
-	shade->Set("_BaseColor", Colour{0, 0, 0, 0.8f});
-	shade->Set("_BaseMap", Blot(0.55f));
-	shade->Set("_Surface", 1.f);
-	shade->SetQueue(2900); // before glass
-	Node& blot = Place(Mesh::Quad(), shade, {box.Centre().x, 0.0003f, box.Centre().z});
-	blot.SetLocalEuler({90, 0, 0});
-	blot.SetLocalScale({box.Size().x * 1.42f, box.Size().z * 1.42f, 1});
+	AddBlot({box.Centre().x, 0, box.Centre().z}, Vec2{box.Size().x, box.Size().z} * 1.42f);
 }
 
 void Stand(const MeshPtr& mesh, const MaterialPtr& material, Vec3 place) {

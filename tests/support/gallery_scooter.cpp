@@ -1,5 +1,6 @@
 #include "support/gallery_scooter.h"
 
+#include "engine/core/resources.h"
 #include "engine/core/scenes.h"
 #include "engine/render/camera.h"
 #include "engine/render/model.h"
@@ -20,10 +21,26 @@ struct Shot {
 	float yaw, pitch;
 };
 
+/// Under tyres and stand.
+void AddContactShadows(Node& scooter, float ground) {
+	for (MeshRenderer* renderer : scooter.AllBelow<MeshRenderer>())
+		if (const Box box = ExactBounds(renderer->node()); box.min.y <= ground)
+			AddBlot({box.Centre().x, ground, box.Centre().z}, {box.Size().x + 0.07f, 0.6f * box.Size().z + 0.08f});
+}
+
+/// As the game does when it builds a vehicle.
+void WearGarageMaterials(MeshRenderer& renderer) {
+	std::vector<MaterialPtr> materials = renderer.Materials();
+	for (MaterialPtr& material : materials)
+		if (MaterialPtr better = Resources::Load<Material>("Materials/Garage/" + material->name)) material = better;
+	renderer.SetMaterials(std::move(materials));
+}
+
 void Show(std::string_view file, const Shot& shot, std::optional<Colour> paint, bool mirror = false) {
 	const ModelPtr model = Model::Load(file);
 	if (!model) return;
 	Node& scooter = model->Instantiate();
+	for (MeshRenderer* renderer : scooter.AllBelow<MeshRenderer>()) WearGarageMaterials(*renderer);
 	for (MeshRenderer* renderer : scooter.AllBelow<MeshRenderer>())
 		for (const MaterialPtr& material : renderer->Materials()) {
 			if (paint && material->name == "vernice") material->Set("_BaseColor", *paint);
@@ -39,7 +56,9 @@ void Show(std::string_view file, const Shot& shot, std::optional<Colour> paint, 
 	camera.fieldOfView = LongLens;
 	camera.node().SetPosition(shot.target - look * Forward * (shot.high / 2 / std::tan(LongLens / 2 * DegToRad)));
 	camera.node().SetRotation(look);
-	LightAsInStudio(camera, {{-0.35f, 0, -0.3f}, {0.35f, 1.05f, 1.45f}}, {0.6f, 0.58f, 0.55f});
+	constexpr float Ground = 0.005f; // m: loaded tyres give way by so much
+	AddContactShadows(scooter, Ground);
+	LightAsInStudio(camera, {{-0.35f, Ground, -0.3f}, {0.35f, 1.05f, 1.45f}}, {0.6f, 0.58f, 0.55f});
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "support/photo_studio.h"
 
+#include "engine/core/parallel.h"
 #include "engine/render/environment.h"
 #include "engine/render/post_volume.h"
 #include "engine/render/reflection_probe.h"
@@ -30,17 +31,10 @@ MeshRenderer& Panel(Node& room, Vec3 place, Vec3 facing, Vec2 size, float light,
 
 /// Brightest in the middle, nothing at the edges.
 TexturePtr Softness() {
-	constexpr int Size = 64;
-	static const TexturePtr texture = [] {
-		Bytes pixels;
-		const auto bright = [](int i) { return std::pow(std::sin(Pi * (float(i) + 0.5f) / Size), 1.5f); };
-		for (int y = 0; y < Size; ++y)
-			for (int x = 0; x < Size; ++x) pixels.push_back(uint8_t(255 * bright(x) * bright(y)));
-		Bytes colours;
-		for (const uint8_t pixel : pixels) colours.insert(colours.end(), {pixel, pixel, pixel, 255});
-		return Texture::Create("Sfumatura", Size, Size, colours,
-							   {false, true, Texture::Wrap::Clamp, Texture::Filter::Trilinear, 1});
-	}();
+	static const TexturePtr texture = Painted("Sfumatura", 64, 64, [](float u, float v) {
+		const float bright = std::pow(std::sin(Pi * u) * std::sin(Pi * v), 1.5f);
+		return Colour{bright, bright, bright};
+	});
 	return texture;
 }
 
@@ -79,22 +73,14 @@ void AddRoom(Node& room) {
 
 /// Painted concrete that has soaked up some oil.
 MaterialPtr Concrete(Colour paint) {
-	constexpr int Size = 512;
-	static const TexturePtr texture = [] {
-		Bytes pixels;
-		for (int y = 0; y < Size; ++y)
-			for (int x = 0; x < Size; ++x) {
-				const auto noise = [&](int period, int octaves, int seed) {
-					return PBRWorkshopMaterials::Fbm(float(x) / Size, float(y) / Size, period, octaves, seed) - 0.5f;
-				};
-				const float oil = glm::smoothstep(0.12f, 0.3f, noise(6, 6, 1));
-				const float grey = 0.9f + 0.1f * noise(4, 5, 2) + 0.09f * noise(128, 3, 3) - 0.09f * oil;
-				pixels.insert(pixels.end(),
-							  {uint8_t(255 * grey), uint8_t(255 * grey), uint8_t(255 * (grey - 0.015f * oil)), 255});
-			}
-		return Texture::Create("Cemento", Size, Size, pixels,
-							   {true, true, Texture::Wrap::Repeat, Texture::Filter::Trilinear, 8});
-	}();
+	static const TexturePtr texture = Painted("Cemento", 512, 512, [](float u, float v) {
+		const auto noise = [&](int period, int octaves, int seed) {
+			return PBRWorkshopMaterials::Fbm(u, v, period, octaves, seed) - 0.5f;
+		};
+		const float oil = glm::smoothstep(0.12f, 0.3f, noise(6, 6, 1));
+		const float grey = 0.9f + 0.1f * noise(4, 5, 2) + 0.09f * noise(128, 3, 3) - 0.09f * oil;
+		return Colour{grey, grey, grey - 0.015f * oil};
+	});
 	const MaterialPtr material = Material::Create("Cemento", paint, 0, 0.2f);
 	material->Set("_BaseMap", texture);
 	material->SetTiling({16, 16});
@@ -120,6 +106,37 @@ void AddLamps(const Node& focus, float scale) {
 }
 
 } // namespace
+
+TexturePtr Painted(const char* name, int width, int height, const std::function<Colour(float u, float v)>& colourAt) {
+	Bytes pixels(size_t(width * height) * 4);
+	InParallel(size_t(height), [&](size_t y) {
+		uint8_t* to = &pixels[y * size_t(width) * 4];
+		for (int x = 0; x < width; ++x) {
+			const Colour colour = colourAt(float(x) / float(width), float(y) / float(height));
+			for (const float value : {colour.r, colour.g, colour.b, colour.a}) *to++ = uint8_t(255 * Clamp01(value));
+		}
+	});
+	return Texture::Create(name, width, height, pixels,
+						   {true, true, Texture::Wrap::Repeat, Texture::Filter::Trilinear, 8});
+}
+
+TexturePtr Blot(float from) {
+	return Painted("Blot", 64, 64, [=](float u, float v) {
+		const float inside = glm::smoothstep(0.97f, from, 2 * glm::distance(Vec2{u, v}, Vec2(0.5f)));
+		return Colour{1, 1, 1, inside * inside};
+	});
+}
+
+void AddBlot(Vec3 ground, Vec2 size) {
+	const auto shade = std::make_shared<Material>(Shader::Unlit(), "Ombra");
+	shade->Set("_BaseColor", Colour{0, 0, 0, 0.88f});
+	shade->Set("_BaseMap", Blot(0.45f));
+	shade->Set("_Surface", 1.f);
+	shade->SetQueue(2900); // before glass
+	Node& blot = MeshRenderer::Create("Ombra", nullptr, Mesh::Quad(), {shade}).node();
+	blot.SetLocalPose(ground + Up * 0.0004f, Euler(90, 0, 0));
+	blot.SetLocalScale(Vec3(size, 1));
+}
 
 Box ExactBounds(Node& root) {
 	Box box;

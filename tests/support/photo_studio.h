@@ -4,6 +4,14 @@
 
 namespace Torvella::Tests {
 
+/// A picture that repeats, from its colour at u, v.
+Engine::TexturePtr Painted(const char* name, int width, int height,
+						   const std::function<Engine::Colour(float u, float v)>& colourAt);
+/// White that fades from this share of its radius to its border.
+Engine::TexturePtr Blot(float from);
+/// A contact shadow on level ground: soft shadows don't reach into the wedge between a thing and what it stands on.
+void AddBlot(Engine::Vec3 ground, Engine::Vec2 size);
+
 /// Of all vertices below the node, however it is turned: what is laid down by it does not float.
 Engine::Box ExactBounds(Engine::Node& root);
 

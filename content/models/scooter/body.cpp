@@ -43,7 +43,7 @@ Form Bulges() {
 }
 
 /// A crease runs round each drop.
-Form Rear() { return Join(Spine(), Bulges(), 6); }
+Form Rear() { return Join(Spine(), Bulges(), 10); }
 
 /// Height of the rear body's lower edge: it takes up the floor's line.
 double Hem(double z) {
@@ -216,7 +216,7 @@ const Form& BodySkin() {
 		};
 		const Form front = Join(Join(Join(floor, tunnel, softBehind), backbone, 6), Nose(), softInFront);
 		// Away from where they meet, only one of them need be asked.
-		const Form both = Join(front, rear, [](Point3 p) { return 7 + 9 * Ease(150, 90, std::abs(p.x)); });
+		const Form both = Join(front, rear, [](Point3 p) { return 9 + 7 * Ease(190, 60, std::abs(p.x)); });
 		return Form{[=](Point3 p) { return (p.z < 160 ? rear : p.z > 640 ? front : both).distance(p); }, both.bounds};
 	}();
 	return skin;
@@ -244,7 +244,7 @@ void AddBody() {
 		return std::abs(off) < 8 && along > 105 && (along < 700 || std::abs(p.x) > 66) &&
 			   sheet.outline.Nearest({along, p.x}).distance > -0.5;
 	};
-	const Skin skin = Steel(Cut(Cut(hollow, DoorOpening(true), 2), DoorOpening(false), 2), 4.5, 15600, hidden);
+	const Skin skin = Steel(Cut(Cut(hollow, DoorOpening(true), 2), DoorOpening(false), 2), 4.5, 17000, hidden);
 	const Form lid = AboveHem().Moved({0, 9, 0});
 	Skin lining = Steel(Common(Inside(), lid, 0), 9, 700);
 	lining.Drop([&](Point3 p, Vec3 normal) { return normal.y < -0.5f && lid.distance(p) > -5; }).Reverse();

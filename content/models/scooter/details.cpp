@@ -25,6 +25,8 @@ static void AddTailLamp() {
 	Item& lamp = NewItem("ALD_fanale_post");
 	lamp.Add(Look::Chrome, Steel(base, 2.6, 560, hidden));
 	lamp.Add(Look::RedGlass, Steel(lens, 2.4, 360, [](Point3 p, Vec3) { return p.z > -282; }));
+	const Form seal = Cut(Common(outline(14), body.Grown(2), 1.5), body.Grown(-3), 0);
+	lamp.Add(Look::Rubber, Steel(seal, 2.6, 160, hidden));
 	for (int i = -4; i <= 4; ++i) { // ribs
 		std::vector<Point3> rib;
 		for (double t = -1; t <= 1.001; t += 0.5) rib.push_back({i * 7.6, y + t * (21 - 0.24 * i * i), -330});
@@ -182,9 +184,9 @@ static void AddExhaust() {
 	NewItem("ALD_terminale_scarico", "ALD_carter_sx")
 		.Add(Look::Steel,
 			 Hose(Course({{-140, 172, 232}, {-142, 166, 205}, {-143, 150, 150}, {-143, 140, 60}, end - out * 30.0}, 22),
-				  22, 16))
-		.Add(Look::Steel, Turned({{8.8, -22}, {8.8, 0}, {11, 0}, {11, -34}}, end, out, 16).Reverse())
-		.Add(Look::Plastic, Turned({{8.8, -22}, {0, -22}}, end, out, 16));
+				  30, 14))
+		.Add(Look::Steel, Turned({{15, -52}, {18, -44}, {18, 0}, {15.5, 0}, {15, -12}}, end, out, 16))
+		.Add(Look::Steel, Turned({{15, -12}, {0, -12}}, end, out, 16), Gap);
 }
 
 static void AddCables() {
@@ -233,7 +235,20 @@ static void AddHook() {
 		.Add(Look::Chrome, Turned({{13, -2}, {13, 1.6}, {11, 3}, {0, 3.4}}, wall, {0, 0, -1}, 18));
 }
 
+/// The fuel tap's lever and the choke's knob, on the wall under the seat.
+static void AddTapAndChoke() {
+	const auto wall = [](double x, double y) { return BodySkin().Hit({x, y, 700}, {0, 0, -1}).value(); };
+	const Point3 tap = wall(0, 398), out = BodySkin().Normal(tap), choke = wall(42, 470);
+	NewItem("ALD_rubinetto")
+		.Add(Look::Chrome, Turned({{17, -2}, {16, 2}, {7, 3}, {5, 16}, {0, 17}}, tap, out, 14))
+		.Add(Look::Chrome,
+			 Hose({tap + out * 13.0, tap + out * 15.0 + Point3{16, 4, 0}, tap + out * 19.0 + Point3{34, 8, 0}}, 7, 6))
+		.Add(Look::Chrome, Turned({{8, -2}, {7, 3}, {3, 4}, {3, 13}, {9, 16}, {9, 20}, {0, 22}}, choke,
+								  BodySkin().Normal(choke), 12));
+}
+
 void AddDetails() {
+	AddTapAndChoke();
 	AddTailLamp();
 	AddMudFlap();
 	AddHook();

@@ -143,68 +143,6 @@ static void DropInsideOfCrankcase() {
 			for (Item::Coat& coat : item.coats) coat.skin.Drop(unseen);
 }
 
-constexpr Point3 Right{1, 0, 0};
-
-/// Through which the fan draws its air.
-static void AddFanGrille() {
-	const Point3 centre{190, 212.4, 137.6}, face = Touch(Find("ALD_coperchio_volano"), centre, Right, 40);
-	Item& grille = NewItem("ALD_feritoie_volano", "ALD_coperchio_volano");
-	grille.Add(Look::Plastic, Turned({{38, -4}, {38, 0.6}, {0, 0.6}}, face, Right, 32));
-	for (const double r : {15.0, 24.5, 34.0})
-		grille.Add(Look::CastAlu,
-				   Turned({{r + 2.4, 0.5}, {r + 1.7, 2.6}, {r - 1.7, 2.6}, {r - 2.4, 0.5}}, face, Right, 32));
-	grille.Add(Look::CastAlu, Turned({{8, 0.5}, {7.4, 3}, {4, 4.4}, {0, 4.8}}, face, Right, 20));
-	for (int i = 0; i < 4; ++i) {
-		const double turn = (i + 0.5) * glm::half_pi<double>();
-		const Point3 way{0, std::cos(turn), std::sin(turn)};
-		grille.Add(Look::CastAlu, Bead({face + way * 6.0, face + way * 16.0, face + way * 26.0, face + way * 37.0},
-									   std::vector<Point3>(4, Right), 6, 3.4, 4));
-	}
-}
-
-/// The gears' cover in front of the wheel, and the bearing's housing that reaches into its hub.
-static void AddGearCover() {
-	const Point3 axle{0, WheelRadius, 0};
-	Item& gears = NewItem("ALD_coperchio_cambio", "ALD_carter_sx", axle);
-	const double face = Touch(Find("ALD_carter_dx"), axle + Right * 160.0, Right, 45).x;
-	const Point3 cover{face + 1, axle.y, axle.z};
-	std::vector<Point2> dome{{65, -16}, {65, -1}, {63.5, 1}};
-	const auto height = [](double r) { return 9 - 8 * (r / 62) * (r / 62); };
-	for (const double r : {62.0, 54.0, 44.0, 32.0, 20.0, 10.0, 0.0}) dome.push_back({r, height(r)});
-	gears.Add(Look::CastAlu, Turned(dome, cover, Right, 40));
-	gears.Add(Look::CastAlu, Turned({{45, 0}, {45, 12}, {36, 46}, {36, 60}}, {face - 20, axle.y, axle.z}, -Right, 32));
-	const auto around = [&](double r, double turn, double up) {
-		const double a = turn * Engine::DegToRad;
-		return cover + Point3{up, r * std::cos(a), r * std::sin(a)};
-	};
-	gears.Add(Look::CastAlu, Turned({{19, 7}, {18, 13}, {16, 14.5}, {0, 14.5}}, cover, Right, 20));
-	gears.Add(Look::Steel, Hexagon(cover + Right * 14.5, Right, 17, 6));
-	for (int i = 0; i < 5; ++i) { // a rib towards each screw
-		std::vector<Point3> rib;
-		for (const double r : {14.0, 32.0, 48.0}) rib.push_back(around(r, 72 * i + 36, height(r)));
-		gears.Add(Look::CastAlu, Bead(RoundEnded(rib, 7), std::vector<Point3>(7, Right), 7, 4, 4));
-	}
-	for (int i = 0; i < 5; ++i) gears.Add(Look::Steel, Hexagon(around(55, 72 * i + 36, height(55)), Right, 10, 5));
-}
-
-/// The lever stands clear of the fan's cover.
-static void AddKickStart(const std::filesystem::path& parts) {
-	const Point3 shaft = OnScooter({-81, -71, 72}, Drawn);
-	Item& kick = NewItem("ALD_pedale_avviamento", "ALD_carter_sx", shaft);
-	for (const char* model : {"M2_Pedivella", "M2_Gommino_Pedivella"}) AddFine(kick, parts, model, Drawn);
-	Thin(kick, 1300);
-	kick.Add(Look::Steel, Turned({{9, -26}, {9, 10}, {7.5, 11.5}, {0, 11.5}}, shaft, Right, 16)); // the shaft's end
-	const double up = 25 * Engine::DegToRad, c = std::cos(up), s = std::sin(up);
-	for (Item::Coat& coat : kick.coats) {
-		for (Point3& p : coat.skin.points) {
-			const Point3 off = p - shaft;
-			p = shaft + Point3{off.x + 26 * Ease(10, 70, std::hypot(off.y, off.z)), off.y * c + off.z * s,
-							   off.z * c - off.y * s};
-		}
-		for (Vec3& n : coat.skin.normals) n = {n.x, n.y * float(c) + n.z * float(s), n.z * float(c) - n.y * float(s)};
-	}
-}
-
 void AddEngine(const std::filesystem::path& parts) {
 	struct Row {
 		const char* node;
@@ -232,9 +170,6 @@ void AddEngine(const std::filesystem::path& parts) {
 	}
 	DropInsideOfCrankcase();
 	for (const Row& row : rows) Thin(Find(row.node), row.triangles);
-	AddFanGrille();
-	AddGearCover();
-	AddKickStart(parts);
 }
 
 } // namespace Torvella::Models

@@ -83,15 +83,7 @@ static void Shape(Item& item, const FastenerRow& row, Point3 at) {
 		item.Add(Look::Steel, Hexagon(at + row.towards * 1.2, row.towards, d <= 8 ? d + 4 : d * 1.6, d * 0.7));
 		return;
 	}
-	item.Add(Look::Steel,
-			 Turned({{d * 0.85, 1.2}, {d * 0.85, 1.2 + d * 0.3}, {d * 0.6, 1.2 + d * 0.5}, {0, 1.2 + d * 0.56}}, at,
-					row.towards, 10));
-	const Point3 across = std::abs(row.towards.y) > 0.5 ? Point3{1, 0, 0} : Point3{0, 1, 0},
-				 top = at + row.towards * (1.4 + d * 0.5);
-	item.Add(Look::Steel,
-			 Bead({top - across * (d * 0.6), top, top + across * (d * 0.6)}, std::vector<Point3>(3, row.towards),
-				  d * 0.2, 0.25, 2),
-			 Gap);
+	AddScrewHead(item, Look::Steel, at + row.towards * 1.2, row.towards, 1.7 * d);
 }
 
 DManifest AddFastenings() {

@@ -48,7 +48,10 @@ static void AddMudguard() {
 		}
 		rim.push_back(p - shell.Normal(p) * 1.2);
 	}
-	const Form sheet = Cut(Common(shell, above, 0), inside, 0);
+	// It rises in a collar to the column's cover.
+	const Form collar = Common(Pipe({OnColumn(395), OnColumn(420), OnColumn(450)}, [](double) { return 42; }),
+							   Half(OnColumn(435), ColumnAxis), 3);
+	const Form sheet = Cut(Common(Join(shell, collar, 18), above, 0), inside, 0);
 	const auto within = [&](Point3 p, Vec3) { return shell.distance(p) < -4; };
 	const auto outside = [&](Point3 p, Vec3) { return shell.distance(p) >= -4; };
 	NewItem("ALD_parafango_ant")
@@ -99,7 +102,7 @@ static void AddFork() {
 		.Add(Look::Iron, Turned({{9, 0}, {18, 0}, {18, 5}, {9, 6}}, shockFoot + way * 14.0, way, 20))
 		.Add(Look::Iron, Turned({{9, 0}, {18, 0}, {18, 5}, {9, 6}}, shockHead - way * 18.0, way, 20));
 	NewItem("ALD_molla_ant")
-		.Add(Look::Chrome, Hose(Coil(shockFoot + way * 20.0, shockHead - way * 18.0, 14.5, 7.5), 5.4, 5));
+		.Add(Look::Chrome, Hose(Coil(shockFoot + way * 20.0, shockHead - way * 18.0, 16, 7.5), 8, 5));
 	// The brake cable comes down from the mudguard to a lever on the drum's plate.
 	const Point3 cam{54, 236, 1190}, end{58, 262, 1141};
 	NewItem("ALD_cavo_freno_ant")

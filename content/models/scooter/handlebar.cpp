@@ -13,34 +13,39 @@ static const Point3 DialCentre{0, 1050, 908}, DialUp = glm::normalize(Point3{0, 
 /// The game puts the ignition switch behind the dial.
 constexpr double KeyDepth = 840, KeyHeight = 1020;
 
+/// One drop from the lamp's rim to behind the key.
+static Form Nacelle() {
+	static const Spline top({{820, 1019}, {860, 1027}, {910, 1035}, {970, 1035}, {1050, 1021}}),
+		bottom({{820, 950}, {860, 942}, {910, 925}, {970, 897}, {1050, 879}}),
+		wide({{820, 47}, {860, 52}, {910, 58}, {970, 66}, {1050, 71}});
+	return {[](Point3 p) {
+				const double high = (top(p.z) - bottom(p.z)) / 2, tail = std::max(0.0, (900 - p.z) / 82);
+				return (glm::length(Point3{p.x / wide(p.z), (p.y - top(p.z) + high) / high, tail * tail}) - 1) * 50;
+			},
+			{{-75, 872, 812}, {75, 1042, 1060}}};
+}
+
+/// Both arms as one wing: broad and flat at the root, round at the ends.
+static Form Arms() {
+	const Form wing{[](Point3 p) {
+						const double root = std::pow(std::max(0.0, 1 - std::hypot(p.x, 20.0) / 215), 1.6);
+						const Point2 half{20.5 + 36 * root, 20.5 + 12 * root},
+							off = glm::abs(Point2{p.z - 880 - 24 * root, p.y - 990 + 4 * root}) / half;
+						const double boxy = 2 + 1.4 * root;
+						const double out = std::pow(std::pow(off.x, boxy) + std::pow(off.y, boxy), 1 / boxy);
+						return (out - 1) * half.y;
+					},
+					{{-186, 950, 840}, {186, 1024, 965}}};
+	return Common(wing, {[](Point3 p) { return std::abs(p.x) - ArmEnd; }, wing.bounds}, 2);
+}
+
 /// The cast cover of handlebar and headlamp.
 static const Form& Cover() {
 	static const Form whole = [] {
-		const Form lamp = Pipe({{0, 949, 1066}, {0, 955, 1030}, {0, 967, 970}, {0, 980, 910}, {0, 986, 856}},
-							   [](double t) { return 72 - 4 * t - 36 * Ease(0.2, 1.3, t); });
-		Form cover = Common(lamp, Half(LampCentre, LampWay), 4);
-		for (const double side : {1.0, -1.0}) {
-			const Form arm =
-				Pipe({{0, 984, 915}, {side * 90, 990, 900}, {side * 170, 991, 888}, {side * 240, 990, 880}},
-					 [](double t) { return 40 - 20 * Ease(0, 0.9, t); });
-			cover = Join(cover, Common(arm, Half({side * 226, 0, 0}, {side, 0, 0}), 3), 26);
-		}
+		Form cover = Join(Common(Nacelle(), Half(LampCentre, LampWay), 4), Arms(), 10);
 		// A skirt as wide as the column on which it turns.
 		const Form neck = Pipe({OnColumn(860), OnColumn(930), OnColumn(975)}, [](double) { return ColumnTop; });
-		cover = Join(cover, neck, 18);
-		// A seat for the key.
-		const Form key = Pipe({{0, 1000, KeyDepth}, {0, 1024, KeyDepth}}, [](double) { return 14; });
-		cover = Join(cover, Common(key, Half({0, KeyHeight, 0}, {0, 1, 0}), 1.5), 5);
-		// A drum under the dial.
-		const Form drum{[](Point3 p) {
-							const Point3 off = p - DialCentre;
-							const double high = glm::dot(off, DialUp), wide = glm::length(off - DialUp * high);
-							const Point2 out{wide - 46 + 9, std::max(high + 12, -60 - high) + 9};
-							return glm::length(glm::max(out, Point2(0))) + std::min(std::max(out.x, out.y), 0.0) - 9;
-						},
-						{{-50, 980, 850}, {50, 1066, 980}}};
-		cover = Join(cover, drum, 24);
-		cover = Cut(Cut(cover, Egg(LampCentre, {61, 61, 52}), 2), Egg(DialCentre, Point3(37)), 2);
+		cover = Cut(Join(cover, neck, 10), Egg(LampCentre, {64, 64, 52}), 2);
 		// Room for the column's top.
 		const Form column{[](Point3 p) {
 							  const Point3 off = p - OnColumn(895);
@@ -53,36 +58,31 @@ static const Form& Cover() {
 	return whole;
 }
 
+/// A dome or a bowl across the lamp whose light breaks into upright flutes: the glass, and the reflector as it is seen
+/// through it. Its rim lies `rim` mm ahead of the lamp's centre, its middle `rise` further.
+static Skin Fluted(double rim, double rise, double tilt) {
+	constexpr double Radius = 63.5;
+	constexpr int Columns = 42; // three to a flute
+	const Point3 up = glm::cross(LampWay, Point3{1, 0, 0});
+	Skin skin = Patch(Columns, 8, [&](double u, double v) {
+		const double x = 0.995 * (2 * u - 1), y = std::sqrt(1 - x * x) * (2 * v - 1);
+		return LampCentre + (Point3{x, 0, 0} + up * y) * Radius + LampWay * (rim + rise * (1 - x * x - y * y));
+	});
+	for (size_t i = 0; i < skin.normals.size(); ++i)
+		skin.normals[i] = glm::normalize(skin.normals[i] + Vec3(tilt * (double(i % (Columns + 1) % 3) - 1), 0, 0));
+	return skin;
+}
+
 static void AddHeadlamp() {
 	Item& lamp = NewItem("ALD_faro", "ALD_cuffia_manubrio", LampCentre);
 	lamp.Add(Look::Chrome, Turned({{70, -5}, {74.5, -4}, {76, 1}, {75, 6}, {71, 10.5}, {66, 12}, {63, 10}, {62.5, 5}},
 								  LampCentre, LampWay, 48));
-	// The reflector is pressed in rings, so that each mirrors something else.
-	lamp.Add(Look::Chrome,
-			 Turned({{62.5, 6}, {59, -7}, {53, -8}, {48, -19}, {41, -20}, {35, -29}, {27, -30}, {20, -36}, {0, -37}},
-					LampCentre, LampWay, 28),
-			 {0.72f, 0.72f, 0.74f});
+	lamp.Add(Look::Chrome, Fluted(6, -42, 0.3), {0.9f, 0.9f, 0.9f});
 	lamp.Add(Look::Chrome, Turned({{15, -37}, {15, -28}, {0, -28}}, LampCentre, LampWay, 12), Gap);
 	lamp.Add(Look::Chrome,
 			 Turned({{7, -28}, {11, -21}, {12.5, -14}, {11, -8}, {8, -4}, {4, -1.8}, {0, -1}}, LampCentre, LampWay, 14),
 			 {1, 0.93f, 0.75f});
-	std::vector<Point2> dome;
-	for (int i = 0; i <= 5; ++i) {
-		const double r = 63.5 * (5 - i) / 5;
-		dome.push_back({r, 21 - 0.0036 * r * r});
-	}
-	Item& glass = NewItem("ALD_faro_vetro", "ALD_cuffia_manubrio", LampCentre);
-	glass.Add(Look::Glass, Turned(dome, LampCentre, LampWay, 32));
-	const Point3 up = glm::cross(LampWay, Point3{1, 0, 0});
-	for (int i = -5; i <= 5; ++i) { // fluted
-		const double x = i * 10.4, half = std::sqrt(63.0 * 63 - x * x);
-		std::vector<Point3> flute;
-		for (double t = -1; t <= 1.001; t += 0.4) {
-			const double y = half * t;
-			flute.push_back(LampCentre + Point3{x, 0, 0} + up * y + LampWay * (21 - 0.0036 * (x * x + y * y)));
-		}
-		glass.Add(Look::Glass, Bead(flute, std::vector<Point3>(flute.size(), LampWay), 9.4, 1.8, 3));
-	}
+	NewItem("ALD_faro_vetro", "ALD_cuffia_manubrio", LampCentre).Add(Look::Glass, Fluted(7, 14, 0.3));
 }
 
 /// On the dial, `turn` degrees clockwise from its top as the rider sees it.
@@ -91,18 +91,38 @@ static Point3 OnDial(double radius, double turn, double high) {
 	return DialCentre + Point3{std::sin(a) * radius, 0, 0} + DialAhead * (std::cos(a) * radius) + DialUp * high;
 }
 
+/// Black drums with white figures, the tenths on a red one.
+static void AddOdometer(Item& dial) {
+	constexpr std::string_view Reading = "28461";
+	constexpr double Drum = 4.6;
+	for (size_t i = 0; i < Reading.size(); ++i) {
+		const Point3 middle = OnDial(12, 180, 0.2) + Point3{(double(i) - 2) * Drum, 0, 0};
+		const auto at = [&](double x, double y) { return middle + Point3{x, 0, 0} + DialAhead * y; };
+		dial.Add(Look::Dial, Patch(1, 1, [&](double u, double v) { return at((0.5 - u) * (Drum - 0.4), 7 * v - 3.5); }),
+				 i + 1 < Reading.size() ? Gap : Engine::Colour{0.7f, 0.12f, 0.1f});
+		for (const Stroke& stroke : Capitals(Reading.substr(i, 1))) {
+			std::vector<Point3> path;
+			for (const Point2 p : stroke) path.push_back(at((p.x - 0.32) * 4.2, (p.y - 0.5) * 4.4) + DialUp * 0.2);
+			dial.Add(Look::Dial, Written(path, DialUp, 0.7));
+		}
+	}
+}
+
 static void AddSpeedometer() {
 	// A foot that widens into the cover.
 	NewItem("ALD_tachimetro_sede", "ALD_cuffia_manubrio", DialCentre)
 		.Add(Look::Paint,
-			 Turned({{50, -40}, {47, -20}, {45.5, -9}, {44.5, -4}, {42.5, -1.8}, {34, -1.5}}, DialCentre, DialUp, 36));
+			 Turned({{47, -48}, {46, -20}, {45.2, -7}, {44.4, -4}, {42.5, -2.6}, {34, -2.5}}, DialCentre, DialUp, 44));
 
 	Item& dial = NewItem("ALD_tachimetro", "ALD_cuffia_manubrio", DialCentre);
 	dial.Add(Look::Chrome,
-			 Turned({{35, -5}, {41, -4}, {42, 0}, {41, 3.5}, {38.5, 5}, {36, 4}, {35.2, 0.5}}, DialCentre, DialUp, 36));
-	dial.Add(Look::Dial, Turned({{36, 0}, {0, 0}}, DialCentre, DialUp, 48));
+			 Turned({{41, -4}, {42.2, 0}, {42, 4}, {40.6, 7}, {38.4, 7.8}, {36.8, 6.4}}, DialCentre, DialUp, 40));
+	dial.Add(Look::Dial, Turned({{36.8, 6.4}, {35, 0}}, DialCentre, DialUp, 40), {0.25f, 0.24f, 0.22f});
+	dial.Add(Look::Dial, Turned({{36, 0}, {31, 0}, {16.5, 0}}, DialCentre, DialUp, 32));
+	dial.Add(Look::Dial, Turned({{16.5, 0}, {0, 0}}, DialCentre, DialUp, 32), {0.86f, 0.82f, 0.72f});
+	AddOdometer(dial);
 	const auto mark = [&](const std::vector<Point3>& path, double width) {
-		dial.Add(Look::Plastic, Written(path, DialUp, width));
+		dial.Add(Look::Dial, Written(path, DialUp, width), Gap);
 	};
 	for (int speed = 0; speed <= 120; speed += 5) {
 		const double turn = -120 + 2.0 * speed, inner = speed % 20 == 0 ? 28.5 : speed % 10 == 0 ? 30 : 31.5;
@@ -129,7 +149,7 @@ static void AddSpeedometer() {
 	for (const Stroke& stroke : unit) {
 		std::vector<Point3> path;
 		for (const Point2 p : stroke)
-			path.push_back(OnDial(0, 0, 0.2) + Point3{(p.x - 1.8) * 3, 0, 0} + DialAhead * (9 + p.y * 3));
+			path.push_back(OnDial(0, 0, 0.2) + Point3{(p.x - 1.8) * 3, 0, 0} + DialAhead * (7 + p.y * 3));
 		mark(path, 0.6);
 	}
 	const double rest = -120;
@@ -141,78 +161,38 @@ static void AddSpeedometer() {
 			 {0.9f, 0.08f, 0.06f})
 		.Add(Look::Dial, Turned({{4, -1.4}, {4, 1}, {2.5, 2}, {0, 2}}, pivot, DialUp, 14), Gap);
 	NewItem("ALD_tachimetro_vetro", "ALD_cuffia_manubrio", DialCentre)
-		.Add(Look::DialGlass, Turned({{36, 3.5}, {24, 5}, {12, 5.6}, {0, 5.8}}, DialCentre, DialUp, 32));
+		.Add(Look::DialGlass, Turned({{37, 6}, {32, 8.6}, {24, 10.8}, {12, 12.4}, {0, 12.9}}, DialCentre, DialUp, 32));
 	for (const double turn : {160.0, 200.0}) // warning lamps
-		dial.Add(turn < 180 ? Look::RedGlass : Look::AmberGlass,
-				 Turned({{2.6, -1}, {2.6, 0.6}, {1.8, 1.4}, {0, 1.7}}, OnDial(25, turn, 0), DialUp, 10));
+		dial.Add(Look::Dial, Turned({{2.6, -1}, {2.6, 0.6}, {1.8, 1.4}, {0, 1.7}}, OnDial(26, turn, 0), DialUp, 10),
+				 turn < 180 ? Engine::Colour{0.75f, 0.1f, 0.08f} : Engine::Colour{0.15f, 0.5f, 0.25f});
 }
 
-static void AddGripsAndLevers() {
-	for (const double side : {1.0, -1.0}) {
-		const std::string end = side > 0 ? "_dx" : "_sx";
-		const Point3 way{side, 0, 0};
-		std::vector<Point2> profile{{14, 0}, {20.5, 0}, {20.5, 4}, {16.5, 6.5}};
-		for (int i = 0; i < 10; ++i) // round ribs
-			for (const Point2 p : {Point2{16.8, 1.5}, Point2{16.8, 8}, Point2{15.6, 10.2}})
-				profile.push_back({p.x, 7.5 + 10.8 * i + p.y});
-		for (const Point2 p :
-			 {Point2{16.5, 116.5}, Point2{18.5, 119}, Point2{18.5, 126}, Point2{15.5, 128.5}, Point2{0, 129.5}})
-			profile.push_back(p);
-		NewItem("ALD_manopola" + end, "ALD_cuffia_manubrio", {side * 300, 990, 880})
-			.Add(Look::Rubber, Turned(profile, {side * 232, 990, 880}, way, 18))
-			.Add(Look::Chrome, Turned({{12.5, 0}, {12.5, 14}}, {side * 220, 990, 880}, way, 20));
-
-		Item& lever = NewItem("ALD_leva" + end, "ALD_cuffia_manubrio", {side * 209, 991, 900});
-		const Form blade = Pipe({{side * 206, 991, 899.5},
-								 {side * 228, 991, 921},
-								 {side * 268, 991, 934},
-								 {side * 312, 991, 937},
-								 {side * 346, 991, 939}},
-								[](double t) { return 7.5 - 2.6 * Ease(0, 0.4, t) + 2.6 * Ease(0.9, 1, t); });
-		lever.Add(Look::Steel, Turned({{0, -15}, {6.5, -15}, {7.5, -14}, {7.5, 13}, {6.5, 14}, {0, 14}},
-									  {side * 209, 991, 900}, {0, 1, 0}, 12));
-		lever.Add(Look::Aluminium, Steel(blade, 2, 420));
-	}
-}
-
-/// From each lever a cable hangs in a bow under the bar and goes in beside the lamp.
-static void AddLeverCables() {
-	Item& cables = NewItem("ALD_cavi_manubrio", "ALD_cuffia_manubrio");
-	for (const double side : {1.0, -1.0}) {
-		const Point3 start{side * 200, 988, 908}, way = glm::normalize(Point3{-side, -0.3, 0.4});
-		const std::vector<Point3> bow{
-			start, start + way * 30.0, {side * 125, 948, 938}, {side * 80, 924, 946}, {side * 36, 926, 948}};
-		cables.Add(Look::Cable, Hose(Course(bow, 14), 6, 6));
-		cables.Add(Look::Steel, Turned({{5, -4}, {5, 12}, {4, 13}, {4, 22}, {0, 22}}, start, way, 8));
-	}
-}
-
-/// The gears beside the left grip, which is turned to change them, and a mark on it.
-static void AddGearNumbers() {
-	Item& numbers = NewItem("ALD_numeri_marce", "ALD_cuffia_manubrio", {-218, 990, 881});
-	const auto at = [](double x, double turn, double radius) {
-		const double a = turn * Engine::DegToRad;
-		return Point3{x, 990 + radius * std::cos(a), 880 - radius * std::sin(a)};
+/// The line along which the cover's two halves meet, their screws, and a bright crest from the lamp to the dial.
+static void AddCoverTrim(Item& cover) {
+	constexpr double Split = 992;
+	const Form& form = Cover();
+	Item& trim = NewItem("ALD_fregi_manubrio", cover.name);
+	const auto addSplit = [&](const std::vector<Point3>& path) {
+		trim.Add(Look::Plastic, BeadOn(form, path, 2, 0.8, 2), Gap);
 	};
-	const auto write = [&](const std::vector<Point3>& path, double turn, double width) {
-		const Point3 up = at(0, turn, 1) - at(0, turn, 0);
-		numbers.Add(Look::White, Written(path, up, width));
-	};
-	const char* gears[] = {"1", "0", "2", "3", "4"};
-	for (int i = 0; i < 5; ++i) {
-		const double turn = 74 - 22 * i;
-		for (const Stroke& stroke : Capitals(gears[i])) {
-			std::vector<Point3> path;
-			for (const Point2 p : Drawn(stroke, 0.3)) {
-				const Point3 around = at(-219 + (p.x - 0.32) * 5.2, turn + (0.5 - p.y) * 17, 40);
-				path.push_back(
-					Cover().Hit(around, glm::normalize(Point3{around.x, 990, 880} - around)).value_or(around));
-				path.back() += glm::normalize(around - Point3{around.x, 990, 880}) * 0.15;
-			}
-			write(path, turn, 0.9);
-		}
+	std::vector<Point3> behind;
+	for (double x = 2 - ArmEnd; x < ArmEnd; x += std::abs(x) < 70 ? 4 : 12)
+		behind.push_back(form.Hit({x, Split, 780}, {0, 0, 1}).value());
+	addSplit(behind);
+	const auto onTop = [&](double x, double z) { return form.Hit({x, 1100, z}, {0, -1, 0}).value(); };
+	for (const double side : {1.0, -1.0}) {
+		std::vector<Point3> ahead;
+		for (double x = ArmEnd - 2; x > 80; x -= 12)
+			ahead.push_back(form.Hit({side * x, Split, 1100}, {0, 0, -1}).value());
+		for (double z = 945; z < 1045; z += 9) ahead.push_back(form.Hit({side * 150, Split, z}, {-side, 0, 0}).value());
+		addSplit(ahead);
+		const Point3 screw = onTop(side * 88, 886), up = form.Normal(screw);
+		trim.Add(Look::Chrome, Turned({{6, 0.5}, {0, 0.5}}, screw, up, 12), Gap);
+		AddScrewHead(trim, Look::Chrome, screw, up, 9.5);
 	}
-	write({at(-233.5, 30, 20.6), at(-234.5, 30, 20.6), at(-235.6, 30, 20.6)}, 30, 3);
+	std::vector<Point3> crest;
+	for (double z = 960; z < 1050; z += 12) crest.push_back(onTop(0, z));
+	trim.Add(Look::Chrome, BeadOn(form, crest, 8, 3.4, 4));
 }
 
 /// In the switch that the game adds; its fob hangs down behind.
@@ -228,32 +208,34 @@ static void AddKey() {
 	for (double turn = 20; turn <= 340; turn += 20)
 		blank.push_back({10.5 * std::sin(glm::radians(turn)), 24 - 10.5 * std::cos(glm::radians(turn))});
 	const Point3 ring = seat + Point3{0, 28, -7};
-	NewItem("ALD_chiave", "ALD_cuffia_manubrio", seat)
-		.Add(Look::Chrome, Turned({{11, -1}, {11, 1.5}, {9, 2.5}, {0, 2.5}}, seat, {0, 1, 0}, 18))
-		.Add(Look::Steel, flat(blank, 1))
-		.Add(Look::Steel,
+	Item& key = NewItem("ALD_chiave", "ALD_cuffia_manubrio", seat);
+	key.Add(Look::Chrome, Turned({{12.5, -18}, {12.5, 0}, {11.5, 2}, {8, 2.5}, {7.5, 1}, {0, 1}}, seat, {0, 1, 0}, 18))
+		.Add(Look::Chrome, flat(blank, 1), {0.95f, 0.85f, 0.6f})
+		.Add(Look::Chrome,
 			 Hose(Course({ring, ring + Point3{5, -5, -5}, ring + Point3{1, -13, -9}, ring + Point3{-5, -6, -5}}, 3,
 						 true),
-				  1.6, 5, true))
-		.Add(Look::Vinyl, Moulding({ring + Point3{1, -11, -9}, ring + Point3{2, -26, -14}, ring + Point3{3, -38, -16},
-									ring + Point3{3, -50, -17}},
-								   std::vector<Point3>(4, Point3{0, 0.1, -1}),
-								   {{7, -0.9}, {7, 0.9}, {-7, 0.9}, {-7, -0.9}, {7, -0.9}}));
+				  1.6, 5, true));
+	// A drop of leather with an enamelled badge.
+	const Point3 fob = ring + Point3{2, -38, -17}, out = glm::normalize(Point3{0, 0.3, -1}),
+				 up = glm::cross(right, out);
+	key.Add(Look::Vinyl, Steel(Join(Egg(Point3(0), {14, 15, 2.6}), Egg({0, 15, 0}, {5.5, 14, 2.4}), 1.5), 1.2, 220),
+			{0.6f, 0.55f, 0.5f});
+	Skin& leather = key.coats.back().skin;
+	const auto hung = [&](Point3 p) { return right * p.x + up * p.y - out * p.z; };
+	for (Point3& p : leather.points) p = fob + hung(p);
+	for (Vec3& normal : leather.normals) normal = Vec3(hung(Point3(normal)));
+	key.Add(Look::Chrome, Turned({{9, 1}, {8.6, 3.4}, {7, 3.4}}, fob, out, 16))
+		.Add(Look::Chrome, Turned({{7, 3.4}, {4, 4.2}, {0, 4.4}}, fob, out, 16), {0.8f, 0.15f, 0.1f});
 }
 
 void AddHandlebar() {
 	// It turns about its own upright axis, the steering column.
-	Item& cover = NewItem("ALD_cuffia_manubrio", "", OnColumn(980)).Add(Look::Paint, Steel(Cover(), 3.4, 4200));
+	Item& cover = NewItem("ALD_cuffia_manubrio", "", OnColumn(980)).Add(Look::Paint, Steel(Cover(), 3, 4400));
 	cover.Add(Look::Paint, ColumnRim(OnColumn(892), ColumnAxis));
 	cover.turn = Engine::FromTo(Engine::Up, Engine::Vec3(glm::normalize(OnColumn(980) - OnColumn(500))));
-	for (const double side : {1.0, -1.0}) // eyes in which the levers turn
-		cover.Add(Look::Paint, Turned({{0, -13}, {10, -13}, {11, -12}, {11, 11}, {10, 12}, {0, 12}},
-									  {side * 209, 991, 901}, {0, 1, 0}, 14));
+	AddCoverTrim(cover);
 	AddHeadlamp();
 	AddSpeedometer();
-	AddGripsAndLevers();
-	AddLeverCables();
-	AddGearNumbers();
 	AddKey();
 	// The steel tube between column and cover.
 	NewItem("ALD_tubo_sterzo").Add(Look::Iron, Turned({{39, 0}, {39, 14}}, OnColumn(884), ColumnAxis, 24));

@@ -136,6 +136,11 @@ static void AddPlate() {
 	plate.Add(Look::White, sheet(1)).Add(Look::Aluminium, sheet(-1).Reverse());
 	plate.Add(Look::Aluminium, Hose(frame, 7, 6, true));
 	plate.Add(Look::Enamel, board.Text("AL 30", 27, 14, 1.4)).Add(Look::Enamel, board.Text("4618", 42, -42, 1.4));
+	// A pressed holder fills the room between it and the tail.
+	plate.Add(Look::Aluminium,
+			  Moulding({board.At({0, 8 - High}, -1), board.At({0, High - 8}, -1)}, std::vector<Point3>(2, board.Out()),
+					   {{44, -34}, {Half - 12, 0}, {12 - Half, 0}, {-44, -34}}),
+			  {0.35f, 0.35f, 0.35f});
 	for (const double x : {-57.0, 57.0}) // on two studs
 		plate.Add(Look::Aluminium,
 				  Turned({{4.5, -34}, {4.5, 2.5}, {3, 4}, {0, 4.5}}, board.At({x, 28}, 0), board.Out(), 10));

@@ -28,22 +28,22 @@ static const LookRow Looks[] = {
 	{"cromo",            {0.90f, 0.91f, 0.93f},        1.00f, 0.93f},
 	{"alluminio",        {0.80f, 0.81f, 0.83f},        0.90f, 0.62f},
 	{"alluminio_fuso",   {0.76f, 0.76f, 0.75f},        0.70f, 0.48f},
-	{"acciaio",          {0.68f, 0.69f, 0.70f},        0.85f, 0.60f},
-	{"ghisa",            {0.42f, 0.41f, 0.41f},        0.60f, 0.42f},
-	{"gomma_nera",       {0.44f, 0.41f, 0.36f},        0.00f, 0.38f},
-	{"pneumatico",       {0.44f, 0.41f, 0.36f},        0.00f, 0.30f},
-	{"similpelle",       {0.62f, 0.40f, 0.25f},        0.00f, 0.60f},
+	{"acciaio_zincato",  {0.68f, 0.69f, 0.70f},        0.85f, 0.60f},
+	{"ghisa_motore",     {0.42f, 0.41f, 0.41f},        0.60f, 0.42f},
+	{"gomma_nera",       {0.52f, 0.49f, 0.43f},        0.00f, 0.48f},
+	{"pneumatico",       {0.56f, 0.53f, 0.48f},        0.00f, 0.40f},
+	{"fascia_bianca",    {0.92f, 0.90f, 0.83f},        0.00f, 0.40f},
+	{"similpelle",       {0.66f, 0.45f, 0.30f},        0.00f, 0.58f},
 	{"plastica_nera",    {0.17f, 0.17f, 0.18f},        0.00f, 0.55f},
 	{"guaina",           {0.52f, 0.53f, 0.52f},        0.00f, 0.45f},
-	{"vetro_faro",       {0.85f, 0.88f, 0.90f, 0.11f}, 0.00f, 0.96f, 1},
+	{"vetro_faro",       {0.85f, 0.88f, 0.90f, 0.05f}, 0.00f, 0.96f, 1},
 	{"vetro_rosso",      {0.78f, 0.05f, 0.04f},        0.10f, 0.90f, 1},
-	{"vetro_arancio",    {0.90f, 0.40f, 0.04f},        0.10f, 0.90f, 1},
 	{"quadrante",        {0.90f, 0.86f, 0.74f},        0.00f, 0.35f},
 	{"bianco",           {0.92f, 0.91f, 0.89f},        0.00f, 0.50f},
 	{"ottone",           {0.80f, 0.64f, 0.32f},        0.95f, 0.65f},
 	{"guarnizione",      {0.33f, 0.19f, 0.10f},        0.00f, 0.45f},
 	{"smalto_blu",       {0.05f, 0.10f, 0.26f},        0.00f, 0.60f},
-	{"vetro_strumento",  {1.00f, 1.00f, 1.00f, 0.05f}, 0.00f, 0.90f},
+	{"vetro_strumento",  {1.00f, 1.00f, 1.00f, 0.03f}, 0.00f, 0.94f, 1},
 	{"polvere",          {0.71f, 0.68f, 0.60f, 0.95f}, 1.00f, 0.00f},
 };
 // clang-format on
@@ -56,7 +56,6 @@ static std::vector<MaterialPtr> Materials() {
 		materials.back()->Set("_ClearCoatMask", row.coat);
 		if (row.base.a < 1) materials.back()->Set("_Surface", 1.f);
 	}
-	MapDust(*materials[size_t(Look::Dust)]);
 	return materials;
 }
 
@@ -82,8 +81,7 @@ static std::vector<Item> FromAfar(std::vector<Item> items) {
 			for (const uint32_t corner : coat.skin.corners) box.Add(Vec3(coat.skin.points[corner]));
 			const bool small = glm::length(box.Size()) < 105 || item.name.find("__") != item.name.npos;
 			std::vector<uint32_t>& corners = coat.skin.corners;
-			const bool tread = coat.material == int(Look::Tyre) && &coat != &item.coats.front();
-			if (small || tread || IsHidden(coat) || coat.material == int(Look::Dust)) {
+			if (small || IsHidden(coat) || coat.material == int(Look::Dust)) {
 				corners.clear();
 				continue;
 			}
@@ -130,20 +128,25 @@ int main(int argc, char** argv) {
 		AddTrim();
 		AddLettering();
 		AddHandlebar();
+		AddControls();
 		AddSeat();
 		AddFront();
 		AddEngine(argv[2]);
+		AddEngineCovers();
 		AddWheels();
 		AddDetails();
 		const DManifest manifest = AddFastenings();
 		Darken(Items());
 		Weather(Items());
+		AddChips();
 		AddDust();
 
-		const Engine::Model model = Assemble(name, Items(), Materials());
+		const std::vector<MaterialPtr> materials = Materials();
+		AddMaps(materials);
+		const Engine::Model model = Assemble(name, Mapped(Items()), materials);
 		if (argc > 3) PrintItems(model);
 		const size_t near = Write(folder, model),
-					 far = Write(folder, Assemble(name + "_far", FromAfar(Items()), Materials()));
+					 far = Write(folder, Assemble(name + "_far", Mapped(FromAfar(Items())), Materials()));
 		Engine::Files::WriteWhole(folder / (name + "_manifest.json"),
 								  Engine::WriteJson(manifest, Engine::JsonStyle::Indented));
 		Engine::Files::WriteWhole(folder / (name + "_probe.json"), BodyProbe());

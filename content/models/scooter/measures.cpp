@@ -28,6 +28,14 @@ std::vector<Point3> Coil(Point3 from, Point3 to, double radius, double turns) {
 	return path;
 }
 
+void AddScrewHead(Item& item, Look look, Point3 at, Point3 up, double size) {
+	const double r = size / 2;
+	item.Add(look, Turned({{r, 0}, {r, 0.35 * r}, {0.7 * r, 0.6 * r}, {0, 0.66 * r}}, at, up, 10));
+	const Point3 across = glm::normalize(glm::cross(up, Point3{0.5, 0.7, 0.6} + glm::sin(at))) * (0.7 * r),
+				 top = at + up * (0.64 * r);
+	item.Add(look, Bead({top - across, top, top + across}, std::vector<Point3>(3, up), 0.26 * r, 0.25, 2), Gap);
+}
+
 Skin Moulding(const std::vector<Point3>& path, const std::vector<Point3>& ups, const std::vector<Point2>& section) {
 	// Points at sharp corners stand twice, each with the light of its own side.
 	struct Corner {

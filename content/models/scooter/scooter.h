@@ -17,12 +17,12 @@ enum class Look {
 	Iron,
 	Rubber,
 	Tyre,
+	WhiteWall,
 	Vinyl,
 	Plastic,
 	Cable,
 	Glass,
 	RedGlass,
-	AmberGlass,
 	Dial,
 	White,
 	Brass,
@@ -38,23 +38,30 @@ void AddBody();
 void AddTrim();
 void AddLettering();
 void AddHandlebar();
+void AddControls(); // grips, levers, switch
 void AddSeat();
 void AddFront();
 void AddEngine(const std::filesystem::path& parts); // the folder of the engine's part models
+void AddEngineCovers();
 void AddWheels();
 void AddDetails();
 DManifest AddFastenings();
+void AddChips();
 
 void Darken(std::vector<Item>& items);  // corners and what lies under something
 void Weather(std::vector<Item>& items); // dust, oil, heat and what hands have polished
 void AddDust();                         // after the shadows, which it takes from the paint
 void MapDust(Engine::Material& material);
-std::string BodyProbe(); // where the body is, for parts that the game adds
+void AddMaps(const std::vector<Engine::MaterialPtr>& materials); // in the order of `Look`
+std::vector<Item> Mapped(std::vector<Item> items);               // with their places on the maps that repeat
+std::string BodyProbe();                                         // where the body is, for parts that the game adds
 
 // Measures and shapes that several groups share, mm.
 
 inline constexpr double WheelRadius = 203.2, Wheelbase = 1180;
-inline constexpr double ColumnTop = 44; // radius of the steering column's cover where the handlebar's begins
+inline constexpr double TyreMapMm = 105.6; // what the tyre's map covers, from the bead towards the crown
+inline constexpr double ArmEnd = 182;      // x at which the handlebar's cover ends and the levers' sleeves begin
+inline constexpr double ColumnTop = 44;    // radius of the steering column's cover where the handlebar's begins
 inline constexpr Point3 ColumnAxis{0, 0.946, -0.326};
 /// A point on the steering axis at a height, moved forwards from it.
 inline Point3 OnColumn(double y, double forward = 0) { return {0, y, 1020 + (720 - y) * 0.3446 + forward}; }
@@ -69,6 +76,9 @@ Item& Find(std::string_view name);
 Point3 Touch(const Item& item, Point3 at, Point3 towards, double size);
 /// A spring's wire round the line between two points.
 std::vector<Point3> Coil(Point3 from, Point3 to, double radius, double turns);
+
+/// A domed, slotted head, `size` mm across.
+void AddScrewHead(Item& item, Look look, Point3 at, Point3 up, double size);
 
 /// A section drawn along a path, with flat ends: strips, straps, edge trims. It is (across, up), drawn anticlockwise,
 /// and closed if it ends where it starts. `ups` as for `Bead`.

@@ -7,7 +7,7 @@ using Engine::Colour;
 
 constexpr double Base = 668;              // lower edge
 constexpr double Back = -84, Front = 536; // its ends
-constexpr Colour Cream{0.98f, 0.92f, 0.78f};
+constexpr Colour Cream{0.9f, 0.82f, 0.66f}, Thread{0.78f, 0.64f, 0.44f};
 
 static double Height(double z) {
 	// The rider sits lower than who sits behind.
@@ -65,7 +65,11 @@ static void AddPleats(Item& item, const Form& seat) {
 				 const double half = seat.Hit({200, SeamHeight(z) + 2, z}, {-1, 0, 0}).value().x;
 				 const Point3 under = seat.Hit({across * half, 830, z}, {0, -1, 0}).value();
 				 const double full = std::sqrt(1.02 - std::pow(across, 4)) - 0.14;
-				 return under + seat.Normal(under) * (0.3 + full * (0.6 + High * puffed(v)));
+				 // Where the rider sits they are pressed flat and pushed ahead.
+				 const double sat = Ease(170, 20, std::abs(z - 340)) * (1 - across * across);
+				 const double pushed = 5 * sat + 1.3 * full * std::sin(z * 0.11 + across * 2.5);
+				 return under + Point3{0, 0, pushed} +
+						seat.Normal(under) * (0.8 * full + 0.3 + full * (0.6 + High * (1 - 0.55 * sat) * puffed(v)));
 			 }));
 	Item::Coat& coat = item.coats.back();
 	for (size_t i = 0; i < coat.skin.points.size(); ++i) {
@@ -74,13 +78,15 @@ static void AddPleats(Item& item, const Form& seat) {
 	}
 }
 
-/// A row of stitches along a closed line on the seat.
-static Skin Stitches(const Form& seat, const std::vector<Point3>& line) {
+/// A row of stitches, one between each two points: the thread rises from hole to hole, a little aslant.
+static Skin Stitches(const std::vector<Point3>& line, const Form& under) {
 	Skin skin;
 	for (size_t i = 0; i + 1 < line.size(); ++i) {
-		const Point3 up = seat.Normal(line[i]), from = seat.OnSurface(line[i]) + up * 0.5,
-					 way = (line[i + 1] - line[i]) * 0.62, side = glm::normalize(glm::cross(up, way)) * 1.3;
-		skin.Add(Patch(1, 1, [&](double u, double v) { return from + way * u + side * v; }));
+		const Point3 up = under.Normal(line[i]), from = under.OnSurface(line[i]), way = (line[i + 1] - line[i]) * 0.8,
+					 side = glm::normalize(glm::cross(up, way)) * 1.3;
+		skin.Add(Patch(2, 1, [&](double u, double v) {
+			return from + way * u + side * (v + 0.7 * u) + up * (4.4 * u * (1 - u));
+		}));
 	}
 	return skin;
 }
@@ -98,10 +104,19 @@ static void AddStrap(const Form& seat) {
 	Item& strap = NewItem("ALD_cinghia_sella");
 	strap.Add(Look::Vinyl, Moulding(path, ups, {{15, -2}, {15, 2.2}, {13, 3.6}, {-13, 3.6}, {-15, 2.2}, {-15, -2}}),
 			  {0.55f, 0.5f, 0.5f});
-	for (const size_t end : {size_t(0), path.size() - 2}) { // clamps
-		const std::vector<Point3> clamp{path[end], path[end + 1]};
-		strap.Add(Look::Chrome, Moulding(clamp, {ups[end], ups[end + 1]},
-										 {{19, -1}, {18, 4}, {14, 6}, {-14, 6}, {-18, 4}, {-19, -1}}));
+	// Each end goes through a loop, on a plate with two screws.
+	for (const double side : {1.0, -1.0}) {
+		const auto on = [&](double y, double z, double above) {
+			return seat.Hit({side * 200, y, Z + z}, {-side, 0, 0}).value() + Point3{side * above, 0, 0};
+		};
+		const Point3 out = seat.Normal(on(694, 0, 0));
+		strap.Add(Look::Chrome, Bead(RoundEnded({on(693, -27, 0), on(693, 0, 0), on(693, 27, 0)}, 17),
+									 std::vector<Point3>(7, out), 17, 6, 4));
+		strap.Add(Look::Chrome, Hose({on(697, -18, 3), on(709, -18, 4), on(712, -15, 6), on(712, 15, 6), on(709, 18, 4),
+									  on(697, 18, 3)},
+									 4.4, 5));
+		for (const double z : {-13.0, 13.0}) AddScrewHead(strap, Look::Chrome, on(693, z, 5.4), out, 7);
+		AddScrewHead(strap, Look::Chrome, on(724, 0, 5), seat.Normal(on(724, 0, 0)), 8);
 	}
 }
 
@@ -112,9 +127,10 @@ void AddSeat() {
 	AddPleats(item, seat);
 	item.Add(Look::White, BeadOn(seat, Round(seat, SeamHeight, 90), 5.5, 4.4, 3, true), Cream);
 	item.Add(Look::White,
-			 Stitches(seat, Round(
-								seat, [](double z) { return SeamHeight(z) - 8; }, 190)),
-			 Cream);
+			 Stitches(Round(
+						  seat, [](double z) { return SeamHeight(z) - 7; }, 220),
+					  seat),
+			 Thread);
 	item.Add(Look::Chrome, BeadOn(seat,
 								  Round(
 									  seat, [](double) { return Base + 10; }, 76),

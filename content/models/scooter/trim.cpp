@@ -47,7 +47,7 @@ static void AddDoors() {
 		std::vector<Point3> lip = RoundDoor(side, 10, 19);
 		for (Point3& p : lip) p -= BodySkin().Normal(p) * 5.5;
 		NewItem(right ? "ALD_guarnizione_cofano" : "ALD_guarnizione_bauletto")
-			.Add(Look::Rubber, BeadOn(BodySkin(), RoundDoor(side, 0, 9), 5, 1.5, 2, true))
+			.Add(Look::Rubber, BeadOn(BodySkin(), RoundDoor(side, 0, 9), 2.6, 0.7, 2, true))
 			.Add(Look::Rubber, Hose(lip, 13, 4, true));
 	}
 }
@@ -58,13 +58,23 @@ static void AddLouvres() {
 	for (const double side : {1.0, -1.0})
 		for (int i = 0; i < 4; ++i) {
 			const double y = 366 + 22 * i, from = -156 + 9 * i + 2.5 * i * i, to = -6 + 1.4 * i * i;
-			const auto line = [&](double down, double width) {
-				std::vector<Point3> path;
-				for (int k = 0; k <= 7; ++k) path.push_back(OnFlank(side, from + (to - from) * k / 7, y - down));
-				return RoundEnded(path, width);
+			// The hood grows out of the flank without an edge; `down` runs from there to its lip.
+			const auto hood = [&](double u, double down, double out) {
+				const double along = 0.5 - 0.5 * side * std::cos(u * glm::pi<double>());
+				const Point3 on = OnFlank(side, from + (to - from) * along, y + 10 - 15 * down);
+				const double full = Ease(0, 0.13, std::min(along, 1 - along));
+				return on + BodySkin().Normal(on) * (0.25 + out * full);
 			};
-			grille.Add(Look::Paint, BeadOn(BodySkin(), line(0, 11), 11, 4.5, 4));
-			grille.Add(Look::Rubber, BeadOn(BodySkin(), line(6.5, 6), 6, 2.4, 2), {0.5f, 0.5f, 0.5f});
+			grille.Add(Look::Paint,
+					   Patch(14, 3, [&](double u, double v) { return hood(u, v, 5.5 * v * v * (2 - v)); }));
+			grille.Add(Look::Paint,
+					   Patch(14, 1,
+							 [&](double u, double v) {
+								 return hood(u,
+											 1 + 0.3 * v * std::sqrt(std::abs(std::sin(u * glm::pi<double>())) + 0.01),
+											 5.5 - 5 * v);
+							 }),
+					   {0.16f, 0.16f, 0.16f});
 		}
 }
 
@@ -108,8 +118,11 @@ static void AddEdges() {
 	// The outline runs up on the left and down on the right.
 	const double left = edge(Corner, -1), right = edge(Corner, 1);
 	Item& trim = NewItem("ALD_bordo_scudo");
-	trim.Add(Look::Chrome, AlongEdge(left, right).Drawn(section));
-	for (const double at : {left, right})
+	// It ends in a cap on each side of the column.
+	const double top = (left + right) / 2, gap = ColumnTop + 6;
+	for (const auto& [from, to] : {std::pair{left, top - gap}, {top + gap, right}})
+		trim.Add(Look::Chrome, AlongEdge(from, to).Drawn(section), {0.86f, 0.86f, 0.86f});
+	for (const double at : {left, top - gap, top + gap, right})
 		trim.Add(Look::Chrome, AlongEdge(at - Sleeve / 2, at + Sleeve / 2).Drawn(sleeve));
 	const double rearLeft = edge(Rear, -1), rearRight = edge(Rear, 1);
 	NewItem("ALD_profilo_pedana_dx")

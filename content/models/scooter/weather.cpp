@@ -10,7 +10,7 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr Colour Clean{1, 1, 1}, RoadDirt{0.76f, 0.69f, 0.59f}, Oil{0.42f, 0.34f, 0.24f};
+constexpr Colour Clean{1, 1, 1}, RoadDirt{0.76f, 0.69f, 0.59f}, Oil{0.36f, 0.3f, 0.22f};
 constexpr Colour BlackRubber{0.35f, 0.375f, 0.43f}; // of the material, which has the colour of dust
 
 struct Spot {
@@ -43,8 +43,8 @@ double Corner(const Spot& spot) { return Ease(0.95, 0.4, spot.open); }
 Colour OnEngine(const Spot& spot) {
 	const double leak = Near(spot.at, {150, 150, 200}, 110) + Near(spot.at, {165, 125, 60}, 90),
 				 under = Ease(205, 115, spot.at.y);
-	return Mix(Clean, Oil,
-			   (0.5 * leak + 0.35 * under + 0.35 * Corner(spot)) * 1.5 * Ease(0.15, 0.85, Patches(spot.at, 22)));
+	const double wet = (0.7 * leak + 0.45 * under) * Ease(0.1, 0.8, Patches(spot.at, 22));
+	return Mix(Clean, Oil, std::min(wet + 0.8 * Ease(0.85, 0.35, spot.open), 1.0));
 }
 
 /// Blue at the port, then straw, then rust; soot at the end.
@@ -67,7 +67,7 @@ Colour OnWheel(Look look, const Spot& spot) {
 	const double radius = std::hypot(spot.at.y - WheelRadius, spot.at.z - (spot.at.z > Wheelbase / 2 ? Wheelbase : 0)),
 				 patches = Patches(spot.at, 40);
 	if (look == Look::Tyre) return Mix(BlackRubber, Clean, Ease(178, 202, radius) * (0.2 + 0.4 * patches));
-	if (look == Look::White) return Mix({1, 0.98f, 0.9f}, RoadDirt, Ease(0.3, 0.8, patches) * Ease(135, 172, radius));
+	if (look == Look::WhiteWall) return Mix(RoadDirt, Clean, Ease(126, 146, radius));
 	return Mix(Clean, {0.62f, 0.56f, 0.48f}, Corner(spot) * (0.4 + patches));
 }
 
