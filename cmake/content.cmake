@@ -77,6 +77,22 @@ target_include_directories(models_items PUBLIC ${CMAKE_SOURCE_DIR}/content/model
 target_link_libraries(models_items PUBLIC models_kit)
 use_common_headers(models_items)
 
+# The target NAME: runs make_NAME in a folder of build/content whenever something of DEPENDS changes.
+function(add_content_program name)
+	cmake_parse_arguments(PARSE_ARGV 1 arg "" "FOLDER;COMMENT" "SOURCES;LIBRARIES;ARGUMENTS;DEPENDS")
+	add_executable(make_${name} EXCLUDE_FROM_ALL ${arg_SOURCES})
+	target_link_libraries(make_${name} PRIVATE ${arg_LIBRARIES})
+	use_common_headers(make_${name})
+	set(stamp ${CMAKE_BINARY_DIR}/models/${name}.made)
+	add_custom_command(OUTPUT ${stamp}
+		COMMAND make_${name} . ${arg_ARGUMENTS}
+		COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
+		WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/content/${arg_FOLDER}
+		DEPENDS ${arg_DEPENDS} COMMENT ${arg_COMMENT} VERBATIM)
+	add_custom_target(${name} DEPENDS ${stamp})
+	add_dependencies(content ${name})
+endfunction()
+
 include(cmake/surfaces.cmake)
 include(cmake/scooter.cmake)
 include(cmake/garage.cmake)

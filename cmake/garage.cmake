@@ -11,14 +11,5 @@ target_include_directories(models_garage PUBLIC ${CMAKE_SOURCE_DIR}/content/mode
 target_link_libraries(models_garage PUBLIC models_items)
 use_common_headers(models_garage)
 
-add_executable(make_garage EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/content/models/garage/make_garage.cpp)
-target_link_libraries(make_garage PRIVATE models_garage)
-use_common_headers(make_garage)
-
-add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/models/garage.made
-	COMMAND make_garage .
-	COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/models/garage.made
-	WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/content/Models
-	DEPENDS ${garage_sources} ${garage_headers} ${items_kit} ${items_headers} COMMENT "The garage" VERBATIM)
-add_custom_target(garage DEPENDS ${CMAKE_BINARY_DIR}/models/garage.made)
-add_dependencies(content garage)
+add_content_program(garage SOURCES ${CMAKE_SOURCE_DIR}/content/models/garage/make_garage.cpp LIBRARIES models_garage
+	FOLDER Models DEPENDS ${garage_sources} ${garage_headers} ${items_kit} ${items_headers} COMMENT "The garage")

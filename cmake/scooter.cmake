@@ -3,16 +3,7 @@
 file(GLOB scooter_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/scooter/*.cpp)
 file(GLOB scooter_headers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/scooter/*.h)
 find_library(MESHOPTIMIZER meshoptimizer REQUIRED)
-add_executable(make_scooter EXCLUDE_FROM_ALL ${scooter_sources})
-target_link_libraries(make_scooter PRIVATE models_items lib_simulation ${MESHOPTIMIZER})
-use_common_headers(make_scooter)
-
-add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/models/scooter.made
-	COMMAND make_scooter . ../AllodolaSim/EngineM1/Prefabs
-	COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/models/scooter.made
-	WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/content/Models
-	DEPENDS ${scooter_sources} ${scooter_headers} ${items_kit} ${items_headers} ${model_stamps}
-	COMMENT "The scooter" VERBATIM)
-add_custom_target(scooter DEPENDS ${CMAKE_BINARY_DIR}/models/scooter.made)
+add_content_program(scooter SOURCES ${scooter_sources} LIBRARIES models_items lib_simulation ${MESHOPTIMIZER}
+	FOLDER Models ARGUMENTS ../AllodolaSim/EngineM1/Prefabs
+	DEPENDS ${scooter_sources} ${scooter_headers} ${items_kit} ${items_headers} ${model_stamps} COMMENT "The scooter")
 add_dependencies(scooter models)
-add_dependencies(content scooter)

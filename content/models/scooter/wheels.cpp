@@ -5,8 +5,9 @@ namespace Torvella::Models {
 constexpr int Sides = 64; // of tyre and rim
 
 /// Half of the tyre's section from the bead to the crown, as (radius, x). Tread and lettering are in its map.
-constexpr Point2 Section[] = {{130, 24},   {141, 31.5}, {153, 38}, {160, 40.2},   {170, 41}, {180, 38.5},
-							  {188, 34.5}, {193.5, 29}, {198, 22}, {201.9, 11.5}, {203.1, 0}};
+constexpr Point2 Section[] = {
+	{130, 24},   {141, 31.5}, {153, 38},     {160, 40.2},           {170, 41}, {180, 38.5}, {188, 34.5},
+	{193.5, 29}, {198, 22},   {201.9, 11.5}, {WheelRadius - 0.1, 0}};
 constexpr int WhiteEnd = 3, Crown = std::size(Section) - 1; // places in it
 
 /// The ring between two places of the section, on both sides of the tyre.
