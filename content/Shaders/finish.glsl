@@ -39,7 +39,9 @@ void main() {
 	colour.rgb = max(colour.rgb, 0.0);
 #ifdef FOCUS
 	vec4 soft = texture(blurred, uv);
-	float blur = clamp((textureLod(distances, uv, 0.0).r - focus.x) * focus.y, 0.0, 1.0);
+	// The nearest of four: distances have no smooth edges, so what is sharp keeps its own with a pixel to spare.
+	vec4 four = textureGather(distances, uv + 0.25 / vec2(textureSize(distances, 0)));
+	float blur = clamp((min(min(four.x, four.y), min(four.z, four.w)) - focus.x) * focus.y, 0.0, 1.0);
 	colour.rgb = mix(colour.rgb, soft.rgb / max(soft.a, 1e-4), smoothstep(0.0, 0.5, min(blur, soft.a)));
 #endif
 #ifdef GLOW

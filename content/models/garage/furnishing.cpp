@@ -124,22 +124,6 @@ void AddCans() {
 
 // Machines and things on wheels
 
-/// Beside the engine's stand, for what runs out of it.
-void AddDripTray() {
-	constexpr Point3 At{2000, 0, -3740};
-	constexpr double Long = 200, Wide = 140, High = 36;
-	constexpr Colour Zinc{0.72f, 0.74f, 0.75f};
-	const auto lay = [&](const Skin& skin) { return Placed(skin, At, {0, 17, 0}); };
-	Item& tray = Shared("G_pedana");
-	for (const double end : {-1., 1.}) {
-		tray.Add(Surface::Sheet, lay(SoftBox({end * Long - 3, 0, -Wide}, {end * Long + 3, High, Wide}, 1)), Zinc);
-		tray.Add(Surface::Sheet, lay(SoftBox({-Long, 0, end * Wide - 3}, {Long, High, end * Wide + 3}, 1)), Zinc);
-	}
-	tray.Add(Surface::Sheet, lay(SoftBox({-Long, 2, -Wide}, {Long, 8, Wide}, 0)), Zinc * 0.8f);
-	const Outline oil = Hull({-70, 10}, 200, {80, -20}, 130) + Circle(110, {30, 60});
-	tray.Add(Surface::Sheet, lay(Laid(Cutout(oil.Rounded(20).Coarse(2)), {0, 9, 0})), {0.2f, 0.15f, 0.09f});
-}
-
 /// The rotary tool lies on it, on the table that the game puts in front of the bench.
 void AddToolMat() {
 	constexpr Point3 Table{BenchTop.x, 900, BenchTop.z + 1400};
@@ -302,7 +286,6 @@ void AddFurnishing() {
 	AddTyres();
 	AddCans();
 	AddCompressor();
-	AddDripTray();
 	AddToolMat();
 	AddTrolley();
 	AddStool();

@@ -140,8 +140,13 @@ void AddArm() {
 			Placed(Plate(Hull({0, 0}, 84, {end - 12, 0}, 46) + Rectangle(40, 44, {end - 14, 0}), 17, 1.5), Z * 30.0),
 			Column);
 	arm.Add(Enamel, Sleeve({end, 0, 85}, {14, 40, 124}, 2), Column);
-	for (const Vec2 bolt : OnCircle(3, 28)) arm.Add(Metal, Hexagon(Point3(bolt, 38.5), Z, 13, 5), Dull);
-	for (const double z : {50.0, 130.0}) arm.Add(Metal, Hexagon({end + 8.5, 0, z}, X, 15, 7), Dull);
+	const auto addBolt = [&](Point3 at, Point3 axis, double across) {
+		arm.Add(Metal, Turned({{0.8 * across, 0}, {0.8 * across, 1}, {0.75 * across, 1.5}, {0, 1.5}}, at, axis, 20),
+				Dull * 0.8f);
+		arm.Add(Metal, Hexagon(at + axis * 1.5, axis, across, 0.35 * across), Dull);
+	};
+	for (const Vec2 bolt : OnCircle(3, 28)) addBolt(Point3(bolt, 38.5), Z, 13);
+	for (const double z : {50.0, 130.0}) addBolt({end + 8.5, 0, z}, X, 15);
 }
 
 } // namespace

@@ -48,7 +48,8 @@ static MaterialPtr FineGrain() {
 	Picture colour(grid, {0.93f, 0.93f, 0.93f});
 	colour.Shade(Noise(grid, 1.6f, 1, 7) * 0.03f + Noise(grid, 90, 5, 8, 0.7f) * 0.022f +
 				 Scratches(grid, 200, 60, 14) * 0.09f);
-	colour.Cover({0.7f, 0.66f, 0.58f}, Spots(Scatter(grid, 70, 15), 0.4f, 1.5f, 17, ragged * 3).Blurred(1.5f) * 0.4f);
+	colour.Cover({0.7f, 0.66f, 0.58f}, Step(Noise(grid, 150, 3, 15) + ragged * 0.35f, 0.2f, 1.8f) * 0.35f +
+										   Spots(Scatter(grid, 45, 16), 0.2f, 0.6f, 5, ragged) * 0.35f);
 	return CloseUp("opaco", Matt, colour, 0, 0.2f);
 }
 

@@ -13,8 +13,7 @@ using namespace Engine;
 
 static constexpr std::string_view StandName = "STATION_cavalletto_motore";
 static constexpr float GlideS = 0.7f;
-static constexpr float TorchDistance = 0.35f; // m: it stays below the upper shelf
-static constexpr float SteepestPitch = 72;    // degrees
+static constexpr float SteepestPitch = 72; // degrees
 
 // Fields of view, degrees. A room needs a wide lens, a part a long one: the longer the smaller it is.
 static constexpr float RoomLens = 60, EngineLens = 52, ScooterLens = 48;
@@ -37,10 +36,8 @@ void BenchCamera::Start() {
 	torch = Node::Create("Lampada_ispezione", focus.Get()).Add<Light>();
 	torch->type = Light::Type::Spot;
 	torch->colour = {1, 0.95f, 0.86f};
-	torch->intensity = 0.24f;
 	torch->shadows = true;
 	torch->shadowSoftness = 0.4f;
-	torch->range = 1;
 	torch->innerAngle = 15;
 	torch->outerAngle = 75;
 	torch->SetEnabled(false);
@@ -89,6 +86,15 @@ void BenchCamera::FocusLens() const {
 	depth->effects.focusRadius = WidestBlur * near * near;
 }
 
+/// `from`: the way from what is looked at to the lamp, m. Equally bright from any distance.
+void BenchCamera::Shine(Vec3 from) const {
+	constexpr float Brightness = 2;
+	torch->node().SetPose(focus->Position() + from, LookRotation(-from));
+	torch->intensity = Brightness * glm::dot(from, from);
+	torch->range = 2.8f * glm::length(from);
+	torch->SetEnabled(true);
+}
+
 void BenchCamera::Rest(float lens) {
 	to = {rig->yaw, rig->pitch, rig->distance, lens};
 	SetLens(lens);
@@ -111,6 +117,7 @@ void BenchCamera::ShowScooter() {
 void BenchCamera::Frame(int area, const BenchAreas& areas, const VehicleBlueprint& blueprint) {
 	if (!Rig() || !focus) return;
 	torch->SetEnabled(false);
+	showsEngine = area != BenchAreas::Scooter && places.View();
 	if (area == BenchAreas::Scooter) return ShowScooter();
 	const EngineBlockView* view = places.View();
 	if (!view) {
@@ -226,9 +233,8 @@ void BenchCamera::FocusPart(const PartNode& node, Shot shot, const VehicleBluepr
 		pose.distance = std::clamp(2.4f * size + 0.36f, 0.42f, 0.7f);
 		direction = PastObstacles({loose, radius, TrolleyDirection(loose), pose.distance, Up}, view->Trolley(),
 								  view->Visible(geo)->pivot.Get());
-		const Vec3 fromAbove =
-			Normalise(0.4f * direction + 0.7f * glm::cross(Up, direction) + Up); // shadows fall to the side
-		torch->node().SetPose(loose + TorchDistance * fromAbove, LookRotation(-fromAbove));
+		constexpr float BelowShelf = 0.35f; // m: the lamp stays under the upper one; its shadows fall to the side
+		Shine(BelowShelf * Normalise(0.4f * direction + 0.7f * glm::cross(Up, direction) + Up));
 		pose.lens = LensFor(size, pose.distance);
 	} else {
 		focus->SetParent(&view->node());
@@ -241,6 +247,7 @@ void BenchCamera::FocusPart(const PartNode& node, Shot shot, const VehicleBluepr
 		pose.lens = std::max(LensFor(size, pose.distance), SeatLens);
 	}
 	torch->SetEnabled(onTrolley);
+	showsEngine = !onTrolley && direction.y < 0.7f; // its top has light enough
 	pose.pitch = std::clamp(std::asin(std::clamp(direction.y, -1.f, 1.f)) * RadToDeg, rig->minPitch,
 							std::min(rig->maxPitch, SteepestPitch));
 	pose.yaw = YawAgainst(direction);
@@ -262,6 +269,8 @@ void BenchCamera::TickCamera(float dt) {
 	if (!rig) return;
 	yawLeft = rig->yaw;
 	FocusLens();
+	// The stand's own lamps are behind the engine from most sides.
+	if (showsEngine) Shine(Euler(0, rig->yaw, 0) * Vec3{-0.6f, 0.5f, -0.5f});
 	if (camT < 0) {                       // who zooms out wants to see the room
 		constexpr float OpensOver = 1.5f; // m
 		return SetLens(Lerp(to.lens, RoomLens, Clamp01((rig->distance - to.distance) / OpensOver)));

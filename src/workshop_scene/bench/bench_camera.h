@@ -42,6 +42,7 @@ private:
 	void ShowScooter();
 	void SetLens(float degrees) const;
 	void FocusLens() const;
+	void Shine(Engine::Vec3 from) const;
 	void Rest(float lens); // where the rig is now
 	void GlideTo(const Pose& pose, bool instant);
 	Engine::Vec3 PastObstacles(LineOfSight::Wish wish, const Engine::Node* furniture, const Engine::Node* except);
@@ -52,8 +53,9 @@ private:
 
 	const BenchPlaces& places;
 	Engine::Handle<Engine::Node> focus;
-	Engine::Handle<Engine::Light> torch;      // shines on a part that is to be taken
+	Engine::Handle<Engine::Light> torch;      // shines on the engine, or on a part that is to be taken
 	Engine::Handle<Engine::PostVolume> depth; // lets the room behind the work go soft
+	bool showsEngine = false;                 // from the side
 	LineOfSight sight;
 	std::optional<float> yawLeft; // degrees, in the last frame at the bench
 	float camT = -1;              // of the way from one pose to the other, 0..1; negative = settled
