@@ -49,8 +49,10 @@ void main() {
 	vec2 size = vec2(textureSize(distances, 0)), pixel = 1.0 / size;
 	vec3 here = Place(uv);
 	vec2 right = vec2(pixel.x, 0.0), up = vec2(0.0, pixel.y);
-	vec3 along = Nearer(Place(uv + right) - here, here - Place(uv - right));
-	vec3 upwards = Nearer(Place(uv + up) - here, here - Place(uv - up));
+	vec2 inner = clamp(uv, 1.5 * pixel, 1.0 - 1.5 * pixel); // at the border there are neighbours on one side only
+	vec3 middle = Place(inner);
+	vec3 along = Nearer(Place(inner + right) - middle, middle - Place(inner - right));
+	vec3 upwards = Nearer(Place(inner + up) - middle, middle - Place(inner - up));
 	vec3 normal = normalize(cross(upwards, along)); // towards the camera
 	normal *= -sign(dot(normal, here));
 

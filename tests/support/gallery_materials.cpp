@@ -282,12 +282,12 @@ void AddEngineParts() {
 	};
 	// clang-format off
 	constexpr Lying Parts[] = {
-		{"M1_Testata",         {-0.235f, 0, -0.09f}, {0, 28, 0}},
-		{"M1_Pistone",         {-0.085f, 0, -0.13f}, {0, 40, 0}},
-		{"M2_Cuscinetto_6303", {0.2f, 0, -0.2f},     {0, 0, 0}},
-		{"M2_Dado_Ruota_M16",  {-0.02f, 0, -0.21f},  {0, 10, 0}},
-		{"M1_Bullone_M7x75",   {0.07f, 0, -0.21f},   {0, 8, 91}},
-		{"M1_Bullone_M7x45",   {0.11f, 0, -0.165f},  {0, -12, 92}},
+		{"M2_Carterino_Frizione", {-0.225f, 0, -0.07f},  {180, 200, 0}},
+		{"M1_Pistone",            {-0.085f, 0, -0.13f},  {0, 40, 0}},
+		{"M2_Cuscinetto_6303",    {0.2f, 0, -0.2f},      {0, 0, 0}},
+		{"M2_Dado_Ruota_M16",     {-0.02f, 0, -0.21f},   {0, 10, 0}},
+		{"M1_Bullone_M7x75",      {0.07f, 0, -0.21f},    {0, 8, 91}},
+		{"M1_Bullone_M7x45",      {0.11f, 0, -0.165f},   {0, -12, 92}},
 	};
 	// clang-format on
 	for (const Lying& part : Parts) AddContactShadow(ExactBounds(LayPart(part.mesh, part.place, part.degrees)));

@@ -24,8 +24,8 @@ struct Shot {
 /// Under tyres and stand.
 void AddContactShadows(Node& scooter, float ground) {
 	for (MeshRenderer* renderer : scooter.AllBelow<MeshRenderer>())
-		if (const Box box = ExactBounds(renderer->node()); box.min.y <= ground)
-			AddBlot({box.Centre().x, ground, box.Centre().z}, {box.Size().x + 0.07f, 0.6f * box.Size().z + 0.08f});
+		if (const Box box = renderer->Bounds(); box.min.y <= ground)
+			AddBlot({box.Centre().x, ground, box.Centre().z}, {box.Size().x + 0.04f, 0.42f * box.Size().z + 0.05f});
 }
 
 /// As the game does when it builds a vehicle.

@@ -2,7 +2,7 @@
 #include "scooter.h"
 #include "shade.h"
 
-/// Where the paint is hurt: chips down to the primer, scratches, the black of heels. They are flakes that lie on the
+/// Where the paint is hurt: chips down to the primer, and scratches. They are flakes that lie on the
 /// paint's own triangles, in nodes of their own, so that they keep their colours.
 namespace Torvella::Models {
 
@@ -11,7 +11,7 @@ using Engine::Vec3;
 
 namespace {
 
-enum class Hurt { Chip, Scratch, Heel };
+enum class Hurt { Chip, Scratch };
 
 /// Marks strewn along a line, and thrown from there on to a panel.
 struct Zone {
@@ -21,8 +21,8 @@ struct Zone {
 	double spread; // mm
 };
 
-constexpr Colour Primer{0.74f, 0.72f, 0.65f}, Rust{0.27f, 0.16f, 0.1f}, Scratched{0.62f, 0.67f, 0.64f},
-	Sole{0.12f, 0.13f, 0.12f};
+constexpr double AboveMm = 0.35; // of the paint
+constexpr Colour Primer{0.74f, 0.72f, 0.65f}, Rust{0.27f, 0.16f, 0.1f}, Scratched{0.62f, 0.67f, 0.64f};
 
 /// A ragged flake round the origin, mm.
 std::vector<Point2> Flake(Engine::Random& random, double size) {
@@ -39,16 +39,16 @@ void Strew(Item& item, const Engine::TriangleTree& panel, const Zone& zone, Engi
 	const Point3 middle =
 					 glm::mix(zone.from, zone.to, double(random.NextFloat())) + Point3(random.InSphere()) * zone.spread,
 				 along = glm::normalize(line + Point3(random.InSphere()) * 0.4), across = glm::cross(zone.way, along);
-	const auto lay = [&](const std::vector<Point2>& outline, double scale, double above, Colour colour) {
+	const auto lay = [&](const std::vector<Point2>& outline, Colour colour) {
 		Skin skin;
 		for (const Point2 p : outline) {
-			const Point3 start = middle + (along * p.x - across * p.y) * scale;
+			const Point3 start = middle + along * p.x - across * p.y;
 			float distance = 160;
 			Vec3 normal;
 			if (!panel.Hit({Vec3(start), Vec3(zone.way)}, distance, normal)) return;
 			normal = glm::normalize(glm::faceforward(normal, Vec3(zone.way), normal));
 			if (glm::dot(Point3(normal), zone.way) > -0.45) return; // it would be drawn out
-			skin.points.push_back(start + zone.way * double(distance) + Point3(normal) * above);
+			skin.points.push_back(start + zone.way * double(distance) + Point3(normal) * AboveMm);
 			skin.normals.push_back(normal);
 		}
 		for (uint32_t i = 2; i < outline.size(); ++i) skin.corners.insert(skin.corners.end(), {0, i - 1, i});
@@ -57,12 +57,11 @@ void Strew(Item& item, const Engine::TriangleTree& panel, const Zone& zone, Engi
 	const double size = std::pow(random.NextFloat(), 2.5); // most are small
 	if (zone.hurt == Hurt::Chip) {
 		const std::vector<Point2> flake = Flake(random, 1 + 2.6 * size);
-		lay(flake, 1, 0.3, size > 0.1 ? Primer : Rust);
-		if (size > 0.25) lay(flake, 0.66, 0.6, Rust);
+		lay(flake, size > 0.4 ? Rust : Primer);
 		return;
 	}
-	const double length = 5 + 15 * size, width = zone.hurt == Hurt::Heel ? 0.5 + size : 0.22;
-	lay({{0, -width}, {length, 0}, {0, width}, {-length, 0}}, 1, 0.35, zone.hurt == Hurt::Heel ? Sole : Scratched);
+	const double length = 5 + 15 * size, width = 0.22;
+	lay({{0, -width}, {length, 0}, {0, width}, {-length, 0}}, Scratched);
 }
 
 void AddMarks(const std::string& panel, std::initializer_list<Zone> zones) {
@@ -86,12 +85,9 @@ void AddChips() {
 		{Chip,    10, { 260, 335, 335},  { 260, 470, 345},  Left,  6},   // round the doors
 		{Chip,    6,  { 260, 340, 22},   { 260, 430, 22},   Left,  5},
 		{Chip,    12, {-260, 298, -60},  {-260, 292, 330},  Right, 8},
-		{Heel,    16, { 170, 322, 500},  { 170, 326, 700},  Left,  12},  // the tunnel
-		{Scratch, 14, { 170, 326, 520},  { 170, 326, 820},  Left,  14},
-		{Heel,    12, {-170, 322, 500},  {-170, 326, 700},  Right, 12},
-		{Heel,    12, {  40, 400, 520},  { 150, 350, 500},  Back,  24},  // under the seat
-		{Heel,    14, {-150, 380, 900},  {-110, 470, 900},  Ahead, 30},  // toes on the shield
-		{Heel,    12, { 150, 400, 900},  { 110, 480, 900},  Ahead, 30},
+		{Scratch, 14, { 170, 326, 520},  { 170, 326, 820},  Left,  14},  // the tunnel
+		{Scratch, 10, {-170, 326, 520},  {-170, 326, 820},  Right, 14},
+		{Scratch, 10, {-150, 380, 900},  {-110, 470, 900},  Ahead, 30},  // toes on the shield
 		{Scratch, 14, {  -8, 660, 880},  {   8, 715, 880},  Ahead, 30},  // bags on the hook
 		{Chip,    26, {-170, 440, 1100}, { 170, 440, 1100}, Back,  70},  // stones
 		{Scratch, 10, { 200, 610, 60},   { 200, 640, 260},  Left,  18}});

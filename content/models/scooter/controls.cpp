@@ -14,16 +14,17 @@ Point3 OnBar(double x, double turn = 0, double radius = 0) {
 	return {x, 990 + radius * std::cos(glm::radians(turn)), 880 - radius * std::sin(glm::radians(turn))};
 }
 
-/// A barrel with ribs along it, between a flange and a bright cap.
+/// A barrel with ribs round it, between a flange and a bright cap.
 void AddGrip(double side) {
-	constexpr int Columns = 42; // three to a rib
+	constexpr int Ribs = 10;
 	const Point3 way{side, 0, 0};
-	Skin barrel = Patch(Columns, 6, [&](double u, double v) {
-		const double rib = 0.45 * std::cos(u * Columns / 3 * glm::two_pi<double>() + 1);
-		return OnBar(side * (238 + 114 * v), -side * 360 * u, 15.4 + (1.8 + rib) * std::sin(0.3 + 2.5 * v));
-	});
+	std::vector<Point2> profile;
+	for (int i = 0; i <= 2 * Ribs; ++i) {
+		const double along = i / (2.0 * Ribs);
+		profile.push_back({15 + 1.8 * std::sin(0.3 + 2.5 * along) + 0.9 * (i % 2), 114 * along});
+	}
 	NewItem(side > 0 ? "ALD_manopola_dx" : "ALD_manopola_sx", Cover, OnBar(side * 300))
-		.Add(Look::Rubber, barrel)
+		.Add(Look::Rubber, Turned(profile, OnBar(side * 238), way, 16))
 		.Add(Look::Rubber,
 			 Turned({{14, 0}, {20.5, 0}, {20.5, 3.5}, {17.5, 5.5}, {15.5, 9}}, OnBar(side * 231), way, 24))
 		.Add(Look::Rubber, Turned({{15.5, 0}, {18, 2}, {18, 7}, {15.5, 10}, {0, 11.5}}, OnBar(side * 350), way, 20));
@@ -89,7 +90,7 @@ void AddGearNumbers() {
 	};
 	const char* gears[] = {"1", "0", "2", "3", "4"};
 	for (int i = 0; i < 5; ++i) {
-		const double turn = 78 - 24 * i;
+		const double turn = 92 - 22 * i;
 		for (const Stroke& stroke : Capitals(gears[i])) {
 			std::vector<Point3> path;
 			for (const Point2 p : stroke)
@@ -97,7 +98,7 @@ void AddGearNumbers() {
 			write(path, turn, 1.1);
 		}
 	}
-	write({OnBar(-190, 54, Above), OnBar(-186, 54, Above)}, 54, 1.6);
+	write({OnBar(-190, 70, Above), OnBar(-186, 70, Above)}, 70, 1.6);
 }
 
 /// A bright shell on the right sleeve: a slider for the light, a button for the horn.

@@ -25,7 +25,7 @@ struct LookRow {
 // clang-format off
 static const LookRow Looks[] = {
 	{"vernice",          {0.16f, 0.50f, 0.46f},        0.05f, 0.84f, 1},
-	{"cromo",            {0.90f, 0.91f, 0.93f},        1.00f, 0.93f},
+	{"cromo",            {0.90f, 0.91f, 0.93f},        1.00f, 0.97f},
 	{"alluminio",        {0.80f, 0.81f, 0.83f},        0.90f, 0.62f},
 	{"alluminio_fuso",   {0.76f, 0.76f, 0.75f},        0.70f, 0.48f},
 	{"acciaio_zincato",  {0.68f, 0.69f, 0.70f},        0.85f, 0.60f},
