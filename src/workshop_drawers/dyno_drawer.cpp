@@ -18,16 +18,18 @@ using AllodolaUI::Num;
 namespace {
 
 constexpr float MinRpm = 1000, MaxRpm = 14000; // of the graph
-constexpr Area GraphArea{0.125f, 0.655f, 0.875f, 0.875f};
+constexpr Area GraphArea{0.125f, 0.665f, 0.875f, 0.875f};
 constexpr float Left = 0.04f, Right = 0.96f; // of all lines and buttons
+constexpr float Figures = 0.45f;             // where the readings' second column begins
 constexpr int ScaleMarks = 5;
 constexpr int TextSize = 23;
 constexpr int SmallPrint = 22;
 constexpr float Headroom = 1.15f; // above the highest curve
-constexpr float GhostAlpha = 0.35f, GhostWidth = 3, CurveWidth = 4;
+constexpr float GhostWidth = 3, CurveWidth = 4;
 constexpr float FullBarC = 250; // °C
 constexpr float SlipWarningPct = 5;
 constexpr const char *PowerInk = "#FF5A4A", *TorqueInk = "#4DA6FF"; // the curves' colours, light enough for letters
+constexpr Colour Grey{0.73f, 0.75f, 0.78f};                         // of the readings' words
 constexpr int JetStep = 2;
 
 /// The next round number: 1, 2, 2.5 or 5 times a power of ten.
@@ -114,15 +116,33 @@ std::string Peak(const std::string& text, const char* colour) {
 }
 
 /// Shrinks a little rather than losing a line.
-Text& Reading(Node& drawer, const char* name, float y0, float y1, FontStyle look = FontStyle::Normal) {
-	Text& label = AllodolaUI::Label(drawer, name, "", SmallPrint, {Left, y0, Right, y1}, TextAnchor::MiddleLeft, look);
+Text& Line(Node& drawer, std::string_view name, Area area, TextAnchor align = TextAnchor::MiddleLeft,
+		   FontStyle look = FontStyle::Normal) {
+	const int size = AllodolaUI::SizeForScreen(SmallPrint);
+	Text& label = AllodolaUI::Label(drawer, name, "", size, area, align, look);
 	label.node().Add<KeepsTextSize>();
 	TextStyle style = label.Style();
-	style.colour = AllodolaUI::DimText;
+	style.colour = Grey;
 	style.bestFitMin = SmallPrint - 4;
-	style.bestFitMax = SmallPrint;
+	style.bestFitMax = size;
 	label.SetStyle(style);
 	return label;
+}
+
+/// A row of the table: what is measured, and in a column of its own the figure with its remarks.
+struct Reading {
+	Text *name, *value;
+	void Set(std::string_view what, std::string_view figure) const { name->SetText(what), value->SetText(figure); }
+	void SetColour(Colour colour) const { name->SetColour(colour), value->SetColour(colour); }
+};
+
+/// Below `top`, which moves down past it.
+Reading NextReading(Node& drawer, const std::string& name, float& top, int lines = 1) {
+	constexpr float LineHeight = 0.0235f, Gap = 0.0052f;
+	const float y1 = top, y0 = top - LineHeight * float(lines) - Gap;
+	top = y0;
+	return {&Line(drawer, "Voce" + name, {Left, y0, Figures, y1}, TextAnchor::UpperLeft),
+			&Line(drawer, name, {Figures, y0, Right + 0.01f, y1}, TextAnchor::UpperLeft)};
 }
 
 } // namespace
@@ -130,12 +150,14 @@ Text& Reading(Node& drawer, const char* name, float y0, float y1, FontStyle look
 struct DynoTelemetryUI::Widgets {
 	UIGraph* graph;
 	Text *leftAxis[ScaleMarks], *rightAxis[ScaleMarks]; // bottom to top
-	Text *titleText, *peakCvText, *peakNmText, *rpmText, *gearText, *chtText, *afrText, *compText, *slipText;
+	Text *titleText, *peakCvText, *peakNmText;
+	Reading rpm, gear, head, afr, compression, meanPressure, slip;
 	Text *jetText, *advText, *statusText;
 	Image* chtFill;
 
 	explicit Widgets(Node& drawer);
 	void BuildGraph(Node& drawer);
+	void BuildReadings(Node& drawer);
 	void BuildControls(Node& drawer);
 	void ShowCurves(const WorkshopSession& session);
 	void ShowPeaks(const WorkshopSession& session);
@@ -154,34 +176,40 @@ DynoTelemetryUI& DynoTelemetryUI::Build(Node& parent) {
 }
 
 DynoTelemetryUI::Widgets::Widgets(Node& drawer) {
-	titleText = &Reading(drawer, "Titolo", 0.928f, 0.988f);
+	titleText = &Line(drawer, "Titolo", {Left, 0.928f, Right, 0.988f});
 	BuildGraph(drawer);
-	peakCvText = &Reading(drawer, "PotenzaMax", 0.571f, 0.613f);
-	peakNmText = &Reading(drawer, "CoppiaMax", 0.529f, 0.571f);
-	rpmText = &Reading(drawer, "Giri", 0.483f, 0.511f);
-	gearText = &Reading(drawer, "Marcia", 0.431f, 0.483f);
-	chtText = &Reading(drawer, "CHT", 0.403f, 0.431f, FontStyle::Bold);
-	chtFill = &AllodolaUI::Bar(drawer, "BarraCHT", {0.507f, 0.412f, Right, 0.422f}, AllodolaUI::Green);
-	afrText = &Reading(drawer, "AFR", 0.373f, 0.401f);
-	compText = &Reading(drawer, "Compressione", 0.320f, 0.372f);
-	slipText = &Reading(drawer, "Slittamento", 0.291f, 0.319f);
-	for (const float y : {0.52f, 0.281f}) {
+	peakCvText = &Line(drawer, "PotenzaMax", {Left, 0.585f, Right, 0.627f});
+	peakNmText = &Line(drawer, "CoppiaMax", {Left, 0.545f, Right, 0.587f});
+	BuildReadings(drawer);
+	for (const float y : {0.539f, 0.277f}) {
 		Image& rule = AllodolaUI::Panel(drawer, "Filo", {Left, y, Right, y}, AllodolaUI::BtnCol);
 		AllodolaUI::Inset(rule.node(), 0, -0.5f);
 	}
 	BuildControls(drawer);
-	statusText = &Reading(drawer, "Stato", 0.01f, 0.064f, FontStyle::Italic);
+	statusText = &Line(drawer, "Stato", {Left, 0.01f, Right, 0.064f}, TextAnchor::MiddleLeft, FontStyle::Italic);
+}
+
+void DynoTelemetryUI::Widgets::BuildReadings(Node& drawer) {
+	float top = 0.529f;
+	rpm = NextReading(drawer, "Giri", top);
+	gear = NextReading(drawer, "Marcia", top, 2);
+	chtFill = &AllodolaUI::Bar(drawer, "BarraCHT", {0.62f, top - 0.017f, Right, top - 0.007f}, AllodolaUI::Green);
+	head = NextReading(drawer, "CHT", top);
+	afr = NextReading(drawer, "AFR", top);
+	compression = NextReading(drawer, "Compressione", top, 2);
+	meanPressure = NextReading(drawer, "PME", top);
+	slip = NextReading(drawer, "Slittamento", top);
 }
 
 void DynoTelemetryUI::Widgets::BuildControls(Node& drawer) {
+	const int size = AllodolaUI::SizeForScreen(TextSize);
 	const auto setting = [&](const char* name, int row) { // between the buttons that change it
-		return &AllodolaUI::Label(drawer, name, "", TextSize, Cell(1, row, 2), TextAnchor::MiddleCentre,
-								  FontStyle::Bold);
+		return &AllodolaUI::Label(drawer, name, "", size, Cell(1, row, 2), TextAnchor::MiddleCentre, FontStyle::Bold);
 	};
 	jetText = setting("Getto", 1);
 	advText = setting("Anticipo", 2);
 	for (const Control& control : Controls) {
-		Button& button = AllodolaUI::Button(drawer, control.name, control.caption, control.at, TextSize);
+		Button& button = AllodolaUI::Button(drawer, control.name, control.caption, control.at, size);
 		button.node().GetBelow<Text>()->node().Add<KeepsTextSize>();
 		button.clicked.Add(control.action);
 		if (&control == Controls) button.node().Get<Image>()->SetColour({0.15f, 0.55f, 0.25f});
@@ -192,7 +220,7 @@ void DynoTelemetryUI::Widgets::BuildGraph(Node& drawer) {
 	using enum TextAnchor;
 	const auto label = [&](const std::string& name, std::string_view text, Area at, TextAnchor align, Colour colour,
 						   FontStyle style = FontStyle::Normal) {
-		Text& made = AllodolaUI::Label(drawer, name, text, SmallPrint, at, align, style);
+		Text& made = AllodolaUI::Label(drawer, name, text, AllodolaUI::SizeForScreen(SmallPrint), at, align, style);
 		made.node().Add<KeepsTextSize>(); // part of the diagram
 		made.SetColour(colour);
 		return &made;
@@ -216,7 +244,7 @@ void DynoTelemetryUI::Widgets::BuildGraph(Node& drawer) {
 	for (const int thousands : {2, 6, 10, 14}) {
 		const float x = Lerp(GraphArea.x0, GraphArea.x1, InverseLerp(MinRpm, MaxRpm, 1000.f * float(thousands)));
 		const std::string number = std::to_string(thousands);
-		label("Giri" + number, number + "k", {x - 0.06f, 0.622f, x + 0.06f, 0.648f}, MiddleCentre, AllodolaUI::DimText);
+		label("Giri" + number, number + "k", {x - 0.06f, 0.632f, x + 0.06f, 0.658f}, MiddleCentre, AllodolaUI::DimText);
 	}
 	label("TitoloCV", "CV", {0.005f, 0.89f, left, 0.918f}, MiddleRight, AllodolaUI::PowerRed, FontStyle::Bold);
 	label("TitoloNm", "Nm", {right, 0.89f, 0.995f, 0.918f}, MiddleLeft, AllodolaUI::TorqueBlue, FontStyle::Bold);
@@ -254,22 +282,23 @@ void DynoTelemetryUI::Widgets::ShowCurves(const WorkshopSession& session) {
 	}
 
 	// The graph keeps hold of the dyno or the state as long as it draws their points.
-	const auto add = [&](const auto& owner, const std::vector<Vec2>& points, bool torque, float alpha, float width) {
-		const Colour colour = torque ? AllodolaUI::TorqueBlue : AllodolaUI::PowerRed;
-		graph->Add(UIGraph::Points(owner, &points), colour.WithAlpha(alpha), torque, width);
+	const auto add = [&](const auto& owner, const std::vector<Vec2>& points, bool torque, bool isGhost) {
+		const Colour live = torque ? AllodolaUI::TorqueBlue : AllodolaUI::PowerRed;
+		const Colour faded = torque ? GhostTorque : GhostPower;
+		graph->Add(UIGraph::Points(owner, &points), isGhost ? faded : live, torque, isGhost ? GhostWidth : CurveWidth);
 	};
 	graph->Clear();
 	if (ghost.HasData()) {
-		add(session.state, ghost.cv, false, GhostAlpha, GhostWidth);
-		add(session.state, ghost.nm, true, GhostAlpha, GhostWidth);
+		add(session.state, ghost.cv, false, true);
+		add(session.state, ghost.nm, true, true);
 	}
 	const bool pulled = dyno.cvPts.size() >= 2;
 	if (pulled) {
-		add(session.dyno, dyno.cvPts, false, 1, CurveWidth);
-		add(session.dyno, dyno.nmPts, true, 1, CurveWidth);
+		add(session.dyno, dyno.cvPts, false, false);
+		add(session.dyno, dyno.nmPts, true, false);
 	} else {
-		add(session.state, last.cv, false, 1, CurveWidth);
-		add(session.state, last.nm, true, 1, CurveWidth);
+		add(session.state, last.cv, false, false);
+		add(session.state, last.nm, true, false);
 	}
 	graph->cursorX = dyno.phase == RunPhase::Running ? dyno.rpm : -1;
 	graph->Redraw();
@@ -296,36 +325,36 @@ void DynoTelemetryUI::Widgets::ShowReadings(const WorkshopSession& session) {
 	const EngineDiagnosticsAndFailureSystem& diag = *session.diag;
 	titleText->SetText("<size=26>" + Figure("BANCO PROVA") + "</size>  ·  " +
 					   Replace(DynamicVehicleAndPartTitleSystem::Title(&session), " (", "\n("));
-	rpmText->SetText("Giri: " + Figure(Num(dyno.rpm, "#,0")) + "   ·   curva teorica " +
-					 Num(session.curve->peakCv, "0.0") + " CV");
+	rpm.Set("Giri:", Figure(Num(dyno.rpm, "#,0")) + " · curva teorica " + Num(session.curve->peakCv, "0.0") + " CV");
 
 	std::string primary;
 	const float primaryRatio = session.PrimaryRatio(&primary);
-	gearText->SetText("Marcia: " + Figure(std::to_string(dyno.gear) + "ª") + "   rapporto totale " +
-					  Num(session.GearOverallRatio(dyno.gear), "0.00") + ":1\n(primaria " + primary + " = " +
-					  Num(primaryRatio, "0.00") + ")");
+	gear.Set("Marcia:", Figure(std::to_string(dyno.gear) + "ª") + "   rapporto totale " +
+							Num(session.GearOverallRatio(dyno.gear), "0.00") + ":1\n(primaria " + primary + " = " +
+							Num(primaryRatio, "0.00") + ")");
 
 	const float headC = diag.thermal.chtC;
-	chtText->SetText("Testata (CHT): " + Num(headC, "0") + " °C");
-	chtText->SetColour(CylinderHeadThermal::BandColor(headC));
+	head.Set("Testata (CHT):", "<b>" + Num(headC, "0") + " °C</b>");
+	head.value->SetColour(CylinderHeadThermal::BandColor(headC));
 	chtFill->SetColour(CylinderHeadThermal::BandColor(headC));
 	chtFill->SetFillAmount(Clamp01(headC / FullBarC));
 
 	const float mixture = diag.live.afr > 0 ? diag.live.afr : diag.EffectiveAfr(build.Afr());
-	afrText->SetText("AFR: " + Figure(Num(mixture, "0.0")) + "   (corretto 12,4–13,2)");
+	afr.Set("AFR:", Figure(Num(mixture, "0.0")) + "   (corretto 12,4–13,2)");
 
 	const float bar = diag.CompressionBar();
-	const std::string meanPressure = "   ·   PME " + Figure(Num(diag.live.bmepBar, "0.0") + " bar");
-	compText->SetText(std::isnan(bar)
-						  ? "Compressione: n.d. (manca il rapporto di compressione del cilindro)" + meanPressure
-						  : "Compressione teorica: " + Figure(Num(bar, "0.0") + " bar") + " (RC " +
-								Num(session.CompressionRatio(), "0.0") + ":1)" + meanPressure);
+	if (std::isnan(bar))
+		compression.Set("Compressione:", Figure("n.d.") + " (manca il rapporto di compressione del cilindro)");
+	else
+		compression.Set("Compressione teorica:",
+						Figure(Num(bar, "0.0") + " bar") + "\n(RC " + Num(session.CompressionRatio(), "0.0") + ":1)");
+	meanPressure.Set("PME", Figure(Num(diag.live.bmepBar, "0.0") + " bar"));
 
 	const bool slips = dyno.clutchSlipPct > SlipWarningPct;
-	const std::string slip = Num(dyno.clutchSlipPct, "0") + " %";
-	slipText->SetText("Slittamento frizione: " + (slips ? slip : Figure(slip)) + "   (tenuta " +
-					  Num(build.clutchCapacityNm * diag.ClutchFactor(), "0.0") + " Nm)");
-	slipText->SetColour(slips ? AllodolaUI::Yellow : AllodolaUI::DimText);
+	const std::string share = Num(dyno.clutchSlipPct, "0") + " %";
+	slip.Set("Slittamento frizione:", (slips ? share : Figure(share)) + "   (tenuta " +
+										  Num(build.clutchCapacityNm * diag.ClutchFactor(), "0.0") + " Nm)");
+	slip.SetColour(slips ? AllodolaUI::Yellow : Grey);
 
 	const int size = session.CurrentJet();
 	jetText->SetText(size >= 1 ? "Getto max " + std::to_string(size) : "Getto n.d.");

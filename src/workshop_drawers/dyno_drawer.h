@@ -11,6 +11,9 @@ namespace Torvella::AllodolaSim {
 /// controls for pull, gear, main jet and ignition. It only shows and asks; the dyno run and the session do the work.
 class DynoTelemetryUI final : public Engine::Component {
 public:
+	/// The ghost's curves are grey, as in the legend, with a trace of their own colour.
+	static constexpr Engine::Colour GhostPower{0.68f, 0.58f, 0.58f, 0.7f}, GhostTorque{0.56f, 0.61f, 0.68f, 0.7f};
+
 	/// Below a canvas, at the place of a drawer.
 	static DynoTelemetryUI& Build(Engine::Node& parent);
 

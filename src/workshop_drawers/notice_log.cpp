@@ -21,7 +21,7 @@ namespace {
 constexpr int CanvasOrder = 950; // above all screens, below the repair routes
 
 // The gold in which a notice says who speaks, and the grey of earlier notices.
-constexpr std::string_view SourceTag = "<color=#FFC23D>", EarlierTag = "<color=#8E897E>", EndTag = "</color>";
+constexpr std::string_view SourceTag = "<color=#FFC23D>", EarlierTag = "<color=#BDB8AC>", EndTag = "</color>";
 
 constexpr Colour BulbOff{0.45f, 0.42f, 0.36f}, BulbBright{1, 0.95f, 0.7f}, Halo{1, 0.78f, 0.25f};
 
@@ -44,19 +44,19 @@ constexpr Place Elsewhere =
 /// What stands on the panel, and where on a wide one and in a column.
 enum Part { Title, CloseButton, Previous, Next, Manual, Counter, RouteButton, Body, PartCount };
 constexpr struct { Area wide, column; } PartPlaces[PartCount] = {
-	{{0.03f, 0.74f, 0.70f, 0.97f}, {0.05f, 0.928f, 0.83f,  0.985f}},
-	{{0.89f, 0.62f, 0.99f, 0.97f}, {0.84f, 0.928f, 0.97f,  0.985f}},
-	{{0.89f, 0.33f, 0.99f, 0.60f}, {0.05f, 0.018f, 0.18f,  0.075f}},
-	{{0.89f, 0.04f, 0.99f, 0.31f}, {0.20f, 0.018f, 0.33f,  0.075f}},
+	{{0.03f, 0.74f, 0.70f, 0.97f}, {0.06f, 0.922f, 0.81f,  0.979f}},
+	{{0.89f, 0.62f, 0.99f, 0.97f}, {0.82f, 0.922f, 0.95f,  0.979f}},
+	{{0.89f, 0.33f, 0.99f, 0.60f}, {0.06f, 0.018f, 0.185f,  0.075f}},
+	{{0.89f, 0.04f, 0.99f, 0.31f}, {0.205f, 0.018f, 0.33f, 0.075f}},
 	{{0.57f, 0.04f, 0.86f, 0.27f}, {0.35f, 0.018f, 0.73f,  0.075f}},
 	{{0.70f, 0.76f, 0.88f, 0.97f}, {0.74f, 0.018f, 0.95f,  0.075f}},
-	{{0.03f, 0.04f, 0.55f, 0.27f}, {0.05f, 0.085f, 0.95f,  0.15f}},
-	{{0.03f, 0.30f, 0.86f, 0.74f}, {0.036f, 0.16f, 0.96f,  0.915f}},
+	{{0.03f, 0.04f, 0.55f, 0.27f}, {0.06f, 0.085f, 0.95f,  0.15f}},
+	{{0.03f, 0.30f, 0.86f, 0.74f}, {0.047f, 0.17f, 0.95f,  0.91f}},
 };
 // clang-format on
-constexpr float ColumnFloor = 0.085f; // of the body when there is no route button below it
+constexpr float ColumnFloor = 0.1f; // of the body when there is no route button below it
 constexpr int TitleSize = 26;
-constexpr float WideText = 25, ColumnText = 24;
+constexpr float WideText = 25, ColumnText = 23, LineSpacing = 1.12f;
 constexpr int EarlierShown = 5; // notices above the open one, in a column
 
 /// A light bulb on its screw base.
@@ -107,7 +107,7 @@ private:
 	void PlaceAll();
 	void PlaceParts();
 	void ScrollToNotice();
-	std::string EarlierNotices() const;
+	std::string EarlierNotices(int before) const;
 	void FollowRoute();
 	void LightBulb();
 
@@ -171,8 +171,12 @@ void AdviceCenter::BuildPanel() {
 	page = &AllodolaUI::ScrollList(root, "Corpo", {});
 	ScrollView& body = *page->node().GetInParents<ScrollView>();
 	body.node().Get<Image>()->SetColour(AllodolaUI::Clear);
+	body.viewport->node().Get<Image>()->SetColour(AllodolaUI::Clear);
 	parts[Body] = body.node().Get<UiTransform>();
 	text = &AllodolaUI::Label(page->node(), "Testo", "", int(ColumnText), {}, TextAnchor::UpperLeft);
+	TextStyle style = text->Style();
+	style.lineSpacing = LineSpacing;
+	text->SetStyle(style);
 
 	AddButton(CloseButton, "Chiudi", "✕", 34, [this] { Close(); });
 	AddButton(Previous, "Precedente", "◀", 28, [this] { Open(index - 1); });
@@ -231,29 +235,38 @@ void AdviceCenter::Open(int which) {
 	panel->node().SetActive(true);
 	PlaceParts();
 	const std::string number = place->column ? "<b>" + std::to_string(index + 1) + ".</b> " : "";
-	text->SetText(EarlierNotices() + number + notice.text);
+	text->SetText(EarlierNotices(index) + number + notice.text);
 	ScrollToNotice();
 }
 
 /// In a column the notices before the open one stand above it, in grey.
-std::string AdviceCenter::EarlierNotices() const {
+std::string AdviceCenter::EarlierNotices(int before) const {
 	std::string all;
 	if (!place->column) return all;
-	for (int i = std::max(0, index - EarlierShown); i < index; ++i) {
+	for (int i = std::max(0, index - EarlierShown); i < before; ++i) {
 		const std::string plain = Replace(Replace(history[size_t(i)].text, SourceTag, ""), EndTag, "");
 		all += std::string(EarlierTag) + std::to_string(i + 1) + ". " + plain + std::string(EndTag) + "\n\n";
 	}
 	return all;
 }
 
-/// Brings the open notice into view, its beginning first.
+/// Brings the open notice into view, with as many earlier ones as fit whole: no line is cut at the top.
 void AdviceCenter::ScrollToNotice() {
-	panel->Transform().GetCanvas()->LayOutNow();
-	std::string earlier = EarlierNotices();
-	if (!earlier.empty()) earlier.pop_back(); // its last line break begins the notice's own line
-	const float above = earlier.empty() ? 0 : PreferredHeight(earlier, text->Transform().Size().x, text->Style());
-	const float hidden = std::max(0.f, page->Size().y - parts[Body]->Size().y);
-	page->SetPosition({0, std::min(above, hidden)});
+	LayoutElement& sheet = text->node().GetOrAdd<LayoutElement>();
+	sheet.SetMinimum(Vec2(-1));
+	Canvas& canvas = *panel->Transform().GetCanvas();
+	canvas.LayOutNow();
+	const float hidden = page->Size().y - parts[Body]->Size().y;
+	float above = 0;
+	const int oldest = place->column ? std::max(0, index - EarlierShown) : index;
+	for (int first = oldest + 1; first <= index && above < hidden; ++first) {
+		std::string earlier = EarlierNotices(first);
+		earlier.pop_back(); // its last line break begins the next notice's own line
+		above = PreferredHeight(earlier, text->Transform().Size().x, text->Style());
+	}
+	sheet.SetMinimum({-1, text->Transform().Size().y + above - hidden}); // long enough to scroll that far
+	canvas.LayOutNow();
+	page->SetPosition({0, above});
 }
 
 void AdviceCenter::NextManual() {

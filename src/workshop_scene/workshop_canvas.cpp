@@ -14,8 +14,9 @@ constexpr Colour BarBg{0.03f, 0.03f, 0.04f, 0.92f}, HandleBg{0.1f, 0.11f, 0.13f,
 constexpr Colour MenuBg{0.04f, 0.04f, 0.05f, 0.97f}, RacesBg{0.55f, 0.25f, 0.05f}, InstalledBg{0.1f, 0.3f, 0.42f};
 constexpr Colour ShopText{1, 0.86f, 0.35f};
 
-constexpr int TabSize = 18;    // at which the longest word fits its tab: all captions are alike
+constexpr int TabSize = 20;    // at which the longest word fits its tab: all captions are alike
 constexpr int FigureSize = 23; // of what stands out
+constexpr int EngineSize = 21; // of the engine's description
 constexpr float TabInset = 2;  // canvas units
 
 constexpr Vec2 BarHides{0, 140}, DrawerHides{900, 0}, ShopHides{2300, 0}; // canvas units
@@ -23,15 +24,22 @@ constexpr Vec2 BarHides{0, 140}, DrawerHides{900, 0}, ShopHides{2300, 0}; // can
 struct TabRow {
 	std::string_view caption;
 	WorkshopCanvas::ButtonHandle WorkshopCanvas::*button;
+	float width; // against the others: the same room is left beside every caption
 };
+// clang-format off
 constexpr TabRow Tabs[] = {
-	{"TELAIO", &WorkshopCanvas::tabTelaio},        {"MOTORE", &WorkshopCanvas::tabMotore},
-	{"BANCO PROVA", &WorkshopCanvas::tabDyno},     {"CANDELA", &WorkshopCanvas::tabPlug},
-	{"DREMEL", &WorkshopCanvas::tabDremel},        {"NEGOZIO", &WorkshopCanvas::tabShop},
-	{"INVENTARIO", &WorkshopCanvas::tabInventory}, {"REPARTI", &WorkshopCanvas::tabDepts},
-	{"GARE", &WorkshopCanvas::racesBtn},           {"PEZZI MONTATI", &WorkshopCanvas::installedPartsBtn},
+	{"TELAIO",        &WorkshopCanvas::tabTelaio,         70},
+	{"MOTORE",        &WorkshopCanvas::tabMotore,         78},
+	{"BANCO PROVA",   &WorkshopCanvas::tabDyno,           72},
+	{"CANDELA",       &WorkshopCanvas::tabPlug,           84},
+	{"DREMEL",        &WorkshopCanvas::tabDremel,         76},
+	{"NEGOZIO",       &WorkshopCanvas::tabShop,           88},
+	{"INVENTARIO",    &WorkshopCanvas::tabInventory,     100},
+	{"REPARTI",       &WorkshopCanvas::tabDepts,          76},
+	{"GARE",          &WorkshopCanvas::racesBtn,          60},
+	{"PEZZI MONTATI", &WorkshopCanvas::installedPartsBtn, 82},
 };
-constexpr std::string_view WideTab = "NEGOZIO";
+// clang-format on
 
 struct RaceRow {
 	std::string_view name, raceId;
@@ -52,10 +60,11 @@ constexpr RaceRow Races[] = {
 void Fit(Text& text, int size, bool wrap = true) {
 	text.node().GetOrAdd<KeepsTextSize>();
 	TextStyle style = text.Style();
-	style.size = float(size);
+	style.bestFitMax = AllodolaUI::SizeForScreen(size);
+	style.size = float(style.bestFitMax);
 	style.wrap = wrap;
+	style.lineSpacing = 0.92f; // two lines keep clear of the bar's edges
 	style.bestFitMin = 12;
-	style.bestFitMax = size;
 	text.SetStyle(style);
 }
 
@@ -67,34 +76,38 @@ void FitCaption(const Button& button, int size) {
 	Fit(caption, size);
 }
 
-/// Golden letters in a golden frame.
+/// Larger, golden letters in a golden frame.
 void Highlight(Button& shop) {
+	FitCaption(shop, FigureSize);
 	shop.node().GetBelow<Text>()->SetColour(ShopText);
 	constexpr Colour Glow{1, 0.72f, 0.12f};
 	shop.node().Get<Image>()->SetEdges({{BarBg.WithAlpha(1), {0.5f, -0.5f}}, {Glow.WithAlpha(0.6f), {2, -2}}});
 }
 
 void BuildTabs(Node& bar, WorkshopCanvas& canvas) {
-	constexpr float Wider = 1.45f, Gap = 0.004f;
-	const float width = 0.632f / (float(std::size(Tabs)) + Wider - 1);
-	float x = 0.365f;
+	constexpr float Left = 0.387f, Right = 0.997f, Gap = 0.004f;
+	float all = 0, x = Left;
+	for (const TabRow& tab : Tabs) all += tab.width;
 	for (const TabRow& tab : Tabs) {
-		const bool wide = tab.caption == WideTab;
-		const float w = wide ? width * Wider : width, margin = wide ? 0.03f : 0.08f;
-		Button& button = AllodolaUI::Button(bar, "Tab_" + std::string(tab.caption), tab.caption,
-											{x, margin, x + w - Gap, 1 - margin});
-		AllodolaUI::Inset(button.node(), 0, wide ? 7 : TabInset);
-		FitCaption(button, wide ? FigureSize : TabSize);
+		const float w = (Right + Gap - Left) * tab.width / all;
+		Button& button =
+			AllodolaUI::Button(bar, "Tab_" + std::string(tab.caption), tab.caption, {x, 0.08f, x + w - Gap, 0.92f});
+		AllodolaUI::Inset(button.node(), 0, TabInset);
+		FitCaption(button, TabSize);
 		canvas.*tab.button = button;
 		x += w;
 	}
-	Highlight(*canvas.tabShop);
-	canvas.racesBtn->node().Get<Image>()->SetColour(RacesBg);
-	canvas.installedPartsBtn->node().Get<Image>()->SetColour(InstalledBg);
 	if (WorkshopUIBuilder::OpensInstalledParts)
 		WorkshopUIBuilder::OpensInstalledParts(*canvas.installedPartsBtn);
 	else
 		canvas.installedPartsBtn->SetInteractable(false);
+}
+
+/// Only a tab that leads somewhere calls attention to itself: those that are switched off all look alike.
+void ColourTabs(const WorkshopCanvas& canvas) {
+	canvas.racesBtn->node().Get<Image>()->SetColour(RacesBg);
+	if (canvas.drawers[WorkshopTab::Shop]) Highlight(*canvas.tabShop);
+	if (WorkshopUIBuilder::OpensInstalledParts) canvas.installedPartsBtn->node().Get<Image>()->SetColour(InstalledBg);
 }
 
 void BuildTopBar(Node& screen, WorkshopCanvas& canvas) {
@@ -113,12 +126,12 @@ void BuildTopBar(Node& screen, WorkshopCanvas& canvas) {
 		return label;
 	};
 	canvas.titleText = figure("Titolo", "OFFICINA", {0.062f, 0, 0.12f, 1}, TextAnchor::MiddleLeft);
-	canvas.subtitleText = Label(bar, "Cilindro", "", 18, {0.122f, 0.08f, 0.256f, 0.92f});
+	canvas.subtitleText = Label(bar, "Cilindro", "", EngineSize, {0.122f, 0.04f, 0.282f, 0.96f});
 	canvas.subtitleText->SetColour(AllodolaUI::DimText);
-	Fit(*canvas.subtitleText, 18, false);
-	canvas.moneyText = figure("Cassa", "", {0.256f, 0, 0.315f, 1}, TextAnchor::MiddleCentre);
+	Fit(*canvas.subtitleText, EngineSize, false);
+	canvas.moneyText = figure("Cassa", "", {0.284f, 0, 0.338f, 1}, TextAnchor::MiddleCentre);
 	canvas.moneyText->SetColour(AllodolaUI::Accent);
-	canvas.chtBadge = figure("CHT", "", {0.315f, 0, 0.362f, 1}, TextAnchor::MiddleCentre);
+	canvas.chtBadge = figure("CHT", "", {0.338f, 0, 0.383f, 1}, TextAnchor::MiddleCentre);
 	BuildTabs(bar, canvas);
 
 	Button& handle = AllodolaUI::Button(screen, "LinguettaMenu", "▼  MENU", {0.44f, 0.955f, 0.56f, 0.998f});
@@ -179,6 +192,7 @@ WorkshopCanvas WorkshopUIBuilder::Build(Node& screen) {
 	canvas.orbitArea->Add<OrbitTouchArea>();
 	BuildTopBar(screen, canvas);
 	BuildDrawers(screen, canvas);
+	ColourTabs(canvas);
 	BuildRaceMenu(screen, canvas);
 	return canvas;
 }

@@ -6,6 +6,7 @@
 #include "engine/render/camera.h"
 #include "support/mechanic.h"
 #include "ui_input/kits/graph.h"
+#include "workshop_drawers/dyno_drawer.h"
 #include "workshop_drawers/notice_log.h"
 #include "workshop_rules/dyno_run.h"
 #include "workshop_rules/workshop_session.h"
@@ -165,17 +166,17 @@ TEST_F(WorkshopPlay, StripsAThreadAndPaysForIt) {
 }
 
 TEST_F(WorkshopPlay, SeesAPullAgainstTheLastOne) {
-	/// The highest point of the power curve of that opacity in the graph; 0 = there is none.
-	const auto top = [](float alpha) {
+	/// The highest point of the curve of that colour in the graph; 0 = there is none.
+	const auto top = [](Colour colour) {
 		Engine::Shape shape;
 		shape.rect = {0, 0, 400, 1000};
 		Engine::Node::FindActive("Grafico")->Get<UIGraph>()->Draw(shape);
 		float highest = 0;
 		for (const auto& vertex : shape.vertices)
-			if (vertex.colour == AllodolaUI::PowerRed.WithAlpha(alpha)) highest = std::max(highest, vertex.position.y);
+			if (vertex.colour == colour) highest = std::max(highest, vertex.position.y);
 		return highest;
 	};
-	constexpr float Ghost = 0.35f, Live = 1;
+	constexpr Colour Ghost = DynoTelemetryUI::GhostPower, Live = AllodolaUI::PowerRed;
 	game.Click("BANCO PROVA");
 	game.Seconds(1);
 	const float first = Launch();

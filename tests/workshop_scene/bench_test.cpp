@@ -55,6 +55,21 @@ protected:
 
 } // namespace
 
+TEST_F(BenchTest, ASeatOutOfSightIsPointedAt) {
+	StripDownTo("dado_testata_1");
+	game.Click("AREA 1");
+	game.Seconds(2);
+	while (bench.WorkTarget()->id == "dado_testata_1") ASSERT_TRUE(mechanic.Step());
+	game.Seconds(2); // the camera has gone to the next nut on the trolley
+	const Node* arrow = Node::FindActive("Marcatore_MontaQui")->Child("Altrove");
+	ASSERT_TRUE(arrow->ActiveSelf());
+	const Vec2 outwards = game.Where("Marcatore_MontaQui") - game.Where("Marcatore_Prendi");
+	EXPECT_GT(glm::dot(Vec2(arrow->RightAxis()), outwards), 0);
+	Press("Marcatore_Prendi");
+	game.Seconds(1);
+	EXPECT_FALSE(arrow->ActiveSelf());
+}
+
 // ------------------------------------------------------------------------------------------------------ the wrench
 
 TEST_F(BenchTest, TheTorqueReachedDecides) {

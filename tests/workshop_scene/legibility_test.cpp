@@ -24,7 +24,7 @@ static void ExpectWholeTexts() {
 }
 
 TEST(Legibility, NoTextIsCutOrCovered) {
-	for (const auto& [width, height] : {std::pair{1280, 800}, {1920, 1080}}) {
+	for (const auto& [width, height] : {std::pair{1280, 800}, {1920, 1080}, {2340, 1080}}) {
 		SCOPED_TRACE(width);
 		Tests::Driver game("Garage_Allodola_Workshop", {.width = width, .height = height, .pictures = false});
 		Tests::Mechanic mechanic(game);

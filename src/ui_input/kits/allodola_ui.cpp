@@ -1,5 +1,6 @@
 #include "ui_input/kits/allodola_ui.h"
 
+#include "engine/render/graphics.h"
 #include "engine/ui/layout.h"
 #include "ui_input/kits/sprite_shapes.h"
 
@@ -70,7 +71,7 @@ public:
 	void OnFrame() override {
 		if (!control || control->Interactable() == on) return;
 		on = !on;
-		const float light = on ? 1 : 0.6f;
+		const float light = on ? 1 : 0.66f;
 		const Engine::Graphic* tinted = control->target ? control->target.Get() : node().Get<Engine::Graphic>();
 		for (Engine::Graphic* part : node().AllBelow<Engine::Graphic>())
 			if (part != tinted) part->SetTint({light, light, light});
@@ -102,6 +103,12 @@ Image& Card(Node& parent, std::string_view name, Area area, Colour colour) {
 }
 
 void Inset(const Node& widget, float x, float y) { widget.Get<UiTransform>()->SetOffsets({x, y}, {-x, -y}); }
+
+int SizeForScreen(int size) {
+	constexpr float Reference = 16 / 9.f, Most = 1.18f;
+	const Vec2 screen = Engine::Graphics::ScreenSize();
+	return Engine::RoundToInt(float(size) * std::clamp(screen.x / std::max(screen.y, 1.f) / Reference, 1.f, Most));
+}
 
 Canvas& EnsureCanvas(Node& node, int sortOrder) {
 	Canvas& canvas = node.GetOrAdd<Canvas>();

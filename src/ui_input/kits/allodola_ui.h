@@ -75,6 +75,8 @@ void Back(Engine::Image& panel);
 Engine::Image& Card(Node& parent, std::string_view name, Area area, Colour colour);
 /// Keeps a widget away from the sides of its place, canvas units.
 void Inset(const Node& widget, float x, float y);
+/// For a text that the adapter leaves alone: its size, larger by the room that a long screen (a phone) has to spare.
+int SizeForScreen(int size);
 Colour LightColor(CompatLight light);
 Engine::SpritePtr WhiteSprite();
 /// As the player reads it: "2,5" with "0.0", "12.000" with "N0".

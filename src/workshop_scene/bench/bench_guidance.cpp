@@ -4,7 +4,6 @@
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "ui_input/adaptation/gamepad_focus.h"
-#include "workshop_drawers/notice_log.h"
 #include "workshop_rules/damage_economy.h"
 #include "workshop_rules/master_mechanic.h"
 #include "workshop_scene/bench/engine_bench.h"
@@ -41,6 +40,7 @@ void EngineBenchDirect::Refresh() {
 	const bool guide = MasterMechanicAdvisor::Enabled();
 	FollowReplacement();
 	RefreshServices();
+	screen.Arrange(RightLimit(1) < 1);
 	const NodePtr target = WorkTarget();
 	RefreshButtons(target.get());
 
@@ -77,7 +77,6 @@ void EngineBenchDirect::FollowReplacement() {
 /// What can be had for money: only offered when there is need.
 void EngineBenchDirect::RefreshServices() {
 	const SessionPtr session = WorkshopSession::Current();
-	screen.MakeRoomForLog(MaestroAdviceCenter::PanelOpen());
 	std::vector<std::string> quotes;
 	int total = 0;
 	const bool machining = !session->PendingRettifica(quotes, total).empty();
@@ -145,6 +144,10 @@ bool EngineBenchDirect::Place(Marker& marker, Vec3 point, const PartNode& node, 
 	marker.kind = kind;
 	marker.Show({std::clamp(at.x, margin, RightLimit(1) * size.x - margin),
 				 std::clamp(at.y, 0.15f * size.y + margin, 0.8f * size.y - margin)});
+
+	// Held back from its part, a ring would seem to mean whatever lies below it.
+	const bool elsewhere = !Tightening() && glm::distance(at, marker.screen) > margin / 2;
+	marker.PointTo(elsewhere ? std::optional(at - marker.screen) : std::nullopt);
 
 	// Its texts leave the part free, or the gauge. A marker that only points the way covers nothing.
 	constexpr float RadiusShare = 0.3f; // of a part's diagonal: how far most parts reach up and down
@@ -251,7 +254,7 @@ void EngineBenchDirect::GuideMounting(const PartNode& target, bool visible, bool
 std::string EngineBenchDirect::MountingLine(const PartNode& target, bool guide) {
 	const std::string& name = target.displayName;
 	if (std::string reason; !WorkshopSession::Current()->CanInstall(target, reason))
-		return "<color=#FF5A4A>" + reason + "</color>";
+		return "<color=#FFB0A4>" + reason + "</color>"; // a full red can't be read on the dark
 
 	const bool loose = HasLoose(target);
 	if (placed == target.id || (!loose && target.HasTorque())) {

@@ -44,6 +44,20 @@ SpritePtr Target() {
 	});
 	return sprite;
 }
+SpritePtr Badge() {
+	static const SpritePtr sprite =
+		SpriteShapes::Make("BancoSprite", SpriteSize, [](Vec2 p) { return SpriteShapes::Disc(p, 62); });
+	return sprite;
+}
+/// Points to the right.
+SpritePtr Arrow() {
+	using namespace SpriteShapes;
+	static const SpritePtr sprite = SpriteShapes::Make("BancoSprite", SpriteSize, [](Vec2 p) {
+		const Vec2 folded{p.x, std::abs(p.y)}, tip{36, 0};
+		return Join({Line(folded, {-36, 0}, tip, 7), Line(folded, {8, 28}, tip, 7)});
+	});
+	return sprite;
+}
 SpritePtr Wrench() {
 	static const SpritePtr sprite = [] {
 		const auto picture = Resources::Load<Texture>("Textures/Garage/icona_chiave");
@@ -54,8 +68,7 @@ SpritePtr Wrench() {
 
 // ------------------------------------------------------------------------------------------------------- markers
 
-constexpr Colour PlateBg{0.03f, 0.035f, 0.045f, 0.94f};
-constexpr int TagSize = 24, CaptionSize = 23;
+constexpr int TagSize = 24, CaptionSize = 23, SubtitleSize = 21;
 
 Image& NewImage(Node& parent, std::string_view name, SpritePtr sprite, Colour colour, float size) {
 	Image& image = Image::Create(name, &parent, colour, std::move(sprite));
@@ -66,7 +79,8 @@ Image& NewImage(Node& parent, std::string_view name, SpritePtr sprite, Colour co
 
 /// A line of text on a plate of its own, so that it can be read over anything.
 BenchScreen::Tag Lbl(Node& parent, std::string_view name, int size, float y, FontStyle look = FontStyle::Normal) {
-	Image& plate = NewImage(parent, "Targa" + std::string(name), nullptr, PlateBg, 0);
+	size = AllodolaUI::SizeForScreen(size);
+	Image& plate = NewImage(parent, "Targa" + std::string(name), nullptr, BenchScreen::PlateBg, 0);
 	plate.Transform().SetPlace(Vec2(0.5f), Vec2(0.5f), {0, y}, {0, float(size + 8)});
 	AllodolaUI::RoundCorners(plate, 8);
 	plate.node().SetActive(false);
@@ -87,6 +101,10 @@ BenchScreen::Marker NewMarker(Node& layer, const std::string& name, Colour colou
 	marker.ring = NewImage(place.node(), "Anello", std::move(sprite), colour, 86);
 	if (!caption.empty()) {
 		marker.ring->SetEdges({{{0, 0, 0, 0.3f}, {1.5f, -1.5f}}}); // stands out on bright metal, too
+		constexpr float PointerSize = 76;                          // canvas units
+		marker.pointer = NewImage(place.node(), "Altrove", Badge(), BenchScreen::PlateBg, PointerSize);
+		NewImage(marker.pointer->node(), "Freccia", Arrow(), colour, PointerSize);
+		marker.pointer->node().SetActive(false);
 		marker.label = Lbl(place.node(), "Etichetta", TagSize, 0, FontStyle::Bold);
 		marker.label.text->SetColour(colour);
 		marker.label.Set(caption);
@@ -99,19 +117,18 @@ BenchScreen::Marker NewMarker(Node& layer, const std::string& name, Colour colou
 /// On the rim of the ring: in its middle the wrench would hide the very screw.
 void AddWrenchBadge(const BenchScreen::Marker& marker) {
 	constexpr float Size = 40; // canvas units
-	static const SpritePtr disc =
-		SpriteShapes::Make("BancoSprite", SpriteSize, [](Vec2 p) { return SpriteShapes::Disc(p, 62); });
-	Image& badge = NewImage(marker.ring->node(), "Distintivo", disc, BenchScreen::CTight, Size);
+	Image& badge = NewImage(marker.ring->node(), "Distintivo", Badge(), BenchScreen::CTight, Size);
 	badge.Transform().SetPosition({44, 0});
-	NewImage(badge.node(), "Chiave", Wrench(), PlateBg, 0.62f * Size);
+	NewImage(badge.node(), "Chiave", Wrench(), BenchScreen::PlateBg, 0.62f * Size);
 }
 
 /// All of it can be read, however small the screen.
-void FitWhole(Text& text, int size) {
+void FitWhole(Text& text, int size, bool wrap = true) {
 	TextStyle style = text.Style();
-	style.size = float(size);
+	style.bestFitMax = AllodolaUI::SizeForScreen(size);
+	style.size = float(style.bestFitMax);
+	style.wrap = wrap;
 	style.bestFitMin = 12;
-	style.bestFitMax = size;
 	text.SetStyle(style);
 	text.node().Add<KeepsTextSize>();
 }
@@ -133,6 +150,12 @@ void BenchScreen::Marker::Show(Vec2 pixel) {
 void BenchScreen::Marker::Hide() {
 	shown = false;
 	rt->node().SetActive(false);
+}
+
+void BenchScreen::Marker::PointTo(std::optional<Vec2> direction) const {
+	ring->SetEnabled(!direction);
+	pointer->node().SetActive(direction.has_value());
+	if (direction) pointer->node().SetLocalEuler({0, 0, std::atan2(direction->y, direction->x) * RadToDeg});
 }
 
 void BenchScreen::Marker::SetMarkerText(std::string_view caption, std::string_view partName) const {
@@ -173,6 +196,7 @@ void BenchScreen::BuildUI(Node& root, const Node* hud) {
 	BuildGuide(root);
 	BuildServices(root);
 	BuildAreaBar(root);
+	Arrange(false);
 	if (!hud) return;
 	guideBox->SetSiblingIndex(hud->SiblingIndex());
 	areaBar->SetSiblingIndex(hud->SiblingIndex());
@@ -229,26 +253,26 @@ void BenchScreen::BuildQuestions() {
 	targetedBtn->node().SetActive(false);
 }
 
-static constexpr float GuideLeft = 0.02f; // of its texts
+static constexpr float GuideLeft = 0.018f, GuideRight = 0.8f; // of its texts
 
 void BenchScreen::BuildGuide(Node& root) {
-	guideBox = Card(root, "Banco_Guida", {0.16f, 0.815f, 0.705f, 0.93f}, {0.03f, 0.035f, 0.045f, 0.86f}).node();
+	guideBox = Card(root, "Banco_Guida", {0, 0.815f, 1, 0.93f}, PlateBg).node();
 	Node& box = *guideBox;
 	guideTitle =
-		Label(box, "Passo", "", 22, {GuideLeft, 0.64f, 0.745f, 0.93f}, TextAnchor::MiddleLeft, FontStyle::Bold);
+		Label(box, "Passo", "", 22, {GuideLeft, 0.65f, GuideRight, 0.91f}, TextAnchor::MiddleLeft, FontStyle::Bold);
 	guideTitle->SetColour(AllodolaUI::Accent);
-	FitWhole(*guideTitle, 23);
+	FitWhole(*guideTitle, 23, false);
 	guideLine = Label(box, "Istruzione", "", 20, {}, TextAnchor::UpperLeft);
 	FitWhole(*guideLine, 25);
 	legend = Label(box, "Legenda",
 				   "<color=#40FF59>●</color> verde: prendi con le mani    "
 				   "<color=#4DA6FF>●</color> blu: monta qui    "
 				   "<color=#FF991A>●</color> arancione: vite / chiave",
-				   18, {GuideLeft, 0.08f, 0.745f, 0.33f});
-	FitWhole(*legend, 20);
+				   18, {GuideLeft, 0.08f, GuideRight, 0.33f});
+	FitWhole(*legend, SubtitleSize);
 	legend->SetColour(AllodolaUI::DimText);
-	detailBtn = Button(box, "MostraDettaglio", "Mostra dettaglio", {0.77f, 0.53f, 0.986f, 0.89f}, 18);
-	guideBtn = Button(box, "Guida", "Guida: ON", {0.77f, 0.11f, 0.986f, 0.47f}, 18);
+	detailBtn = Button(box, "MostraDettaglio", "Mostra dettaglio", {0.818f, 0.53f, 0.989f, 0.89f}, 18);
+	guideBtn = Button(box, "Guida", "Guida: ON", {0.818f, 0.11f, 0.989f, 0.47f}, 18);
 	for (const ButtonHandle& button : {detailBtn, guideBtn}) FitWhole(*button->node().GetBelow<Text>(), CaptionSize);
 }
 
@@ -257,13 +281,13 @@ void BenchScreen::Explain(std::string_view title, std::string_view line) {
 	guideLine->SetText(line);
 	constexpr float Squeeze = 0.9f; // a little smaller is better than a last word alone on its line
 	const bool isShort = Squeeze * guideLine->PreferredWidth() <= guideLine->Transform().Size().x;
-	AllodolaUI::Place(guideLine->Transform(), {GuideLeft, isShort ? 0.33f : 0.1f, 0.745f, 0.61f});
+	AllodolaUI::Place(guideLine->Transform(), {GuideLeft, isShort ? 0.33f : 0.1f, GuideRight, 0.61f});
 	legend->node().SetActive(isShort);
 }
 
 void BenchScreen::BuildServices(Node& root) {
-	const auto service = [&](std::string_view name, float y, Colour colour) -> Engine::Button& {
-		Engine::Button& button = Coloured(Button(root, name, "", {0.16f, y, 0.705f, y + 0.075f}, 18), colour);
+	const auto service = [&](std::string_view name, Colour colour) -> Engine::Button& {
+		Engine::Button& button = Coloured(Button(root, name, "", {}, 18), colour);
 		Text& caption = *button.node().GetBelow<Text>();
 		TextStyle style = caption.Style();
 		style.bold = false;
@@ -273,36 +297,47 @@ void BenchScreen::BuildServices(Node& root) {
 		button.node().SetActive(false);
 		return button;
 	};
-	rettificaBtn = service("MandaInRettifica", 0.735f, {0.55f, 0.32f, 0.05f});
-	sparesBtn = service("CompraRicambi", 0.655f, {0.62f, 0.1f, 0.08f});
-	regrindBtn = service("RettificaCilindro", 0.575f, {0.45f, 0.18f, 0.05f});
+	rettificaBtn = service("MandaInRettifica", {0.55f, 0.32f, 0.05f});
+	sparesBtn = service("CompraRicambi", {0.62f, 0.1f, 0.08f});
+	regrindBtn = service("RettificaCilindro", {0.45f, 0.18f, 0.05f});
 }
 
-void BenchScreen::MakeRoomForLog(bool open) const {
-	constexpr float Gap = 3, LogReach = 0.085f; // canvas units; of the screen's width, over the buttons' place
-	const float left = open ? LogReach * markersLayer->Get<UiTransform>()->Size().x : 0;
-	for (const ButtonHandle& service : {rettificaBtn, sparesBtn, regrindBtn})
-		service->node().Get<UiTransform>()->SetOffsets({left, Gap}, {0, -Gap});
+void BenchScreen::Arrange(bool besidePanel) const {
+	constexpr float BulbRight = 0.05f, PanelLeft = 0.715f;
+	const float left = besidePanel ? BulbRight : ColumnLeft, right = besidePanel ? PanelLeft : ColumnRight;
+	for (const Handle<Node>& bar : {guideBox, areaBar}) {
+		UiTransform& place = *bar->Get<UiTransform>();
+		place.SetAnchors({left, place.AnchorMin().y}, {right, place.AnchorMax().y});
+	}
+
+	constexpr float LogRight = 0.25f, Height = 0.07f, Gap = 0.01f; // the master's log opens beside them
+	float top = guideBox->Get<UiTransform>()->AnchorMin().y - Gap;
+	for (const ButtonHandle& service : {rettificaBtn, sparesBtn, regrindBtn}) {
+		if (!service->node().ActiveSelf()) continue;
+		service->node().Get<UiTransform>()->SetAnchors({LogRight, top - Height}, {std::min(right, 1 - LogRight), top});
+		top -= Height + Gap;
+	}
 }
 
 void BenchScreen::BuildAreaBar(Node& root) {
-	areaBar = Card(root, "Banco_Aree", {0.005f, 0.052f, 0.715f, 0.14f}, PlateBg).node();
+	areaBar = Card(root, "Banco_Aree", {0, 0.052f, 1, 0.14f}, PlateBg).node();
 	Node& row = AllodolaUI::Rect(*areaBar, "Fila", {}).node();
 	Inset(row, 9, 9);
-	constexpr float Split[] = {0, 0.235f, 0.47f, 0.705f, 0.84f, 1};
+	constexpr float Split[] = {0, 0.22f, 0.455f, 0.7f, 0.865f, 1};
 	for (size_t i = 1; i < BenchAreas::Count; ++i) {
-		const std::string caption = "<b>" + std::string(BenchAreas::Title[i]) + "</b>\n<size=21><color=#C4C8CE>" +
-									std::string(BenchAreas::Subtitle[i]) + "</color></size>";
+		const std::string caption = "<b>" + std::string(BenchAreas::Title[i]) +
+									"</b>\n<size=" + std::to_string(AllodolaUI::SizeForScreen(SubtitleSize)) +
+									"><color=#D5D8DD>" + std::string(BenchAreas::Subtitle[i]) + "</color></size>";
 		areaBtns[i] = Button(row, "Area" + std::to_string(i), caption, {Split[i - 1], 0, Split[i] - 0.006f, 1});
 		Text& text = *areaBtns[i]->node().GetBelow<Text>();
 		TextStyle style = text.Style();
-		style.bold = style.wrap = false;
+		style.bold = false;
 		style.lineSpacing = 1.1f;
 		text.SetStyle(style);
-		FitWhole(text, CaptionSize);
+		FitWhole(text, CaptionSize, false);
 	}
 	modeBtn = Button(row, "MontaSmonta", "MONTA", {Split[4], 0, Split[5], 1}, 20);
-	areaHandle = Coloured(Button(root, "LinguettaAree", "▲  AREE · MONTA", {0.005f, 0.052f, 0.2f, 0.1f}, 19),
+	areaHandle = Coloured(Button(root, "LinguettaAree", "▲  AREE · MONTA", {0.425f, 0.052f, 0.575f, 0.095f}, 19),
 						  {0.1f, 0.11f, 0.13f, 0.92f});
 	AllodolaUI::Back(*areaHandle->node().Get<Image>());
 	FitWhole(*areaHandle->node().GetBelow<Text>(), CaptionSize);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "ui_input/kits/allodola_ui.h"
 
 namespace Torvella::AllodolaSim {
@@ -29,6 +31,9 @@ struct BenchScreen {
 	static constexpr Colour CTight{1.00f, 0.60f, 0.10f}; // for the wrench
 	static constexpr Colour CBad  {1.00f, 0.25f, 0.20f}; // too tight
 	// clang-format on
+	static constexpr Colour PlateBg{0.03f, 0.035f, 0.045f, 0.96f}; // behind texts
+	/// The master's word, the areas and the hints share their edges: fractions of the screen's width.
+	static constexpr float ColumnLeft = 0.16f, ColumnRight = 0.84f;
 	static constexpr float GaugeSize = 132; // of the torque ring, canvas units
 
 	/// A line of text on a dark plate that is cut to it; without a text there is no plate.
@@ -42,7 +47,8 @@ struct BenchScreen {
 	struct Marker {
 		Engine::Handle<Engine::UiTransform> rt;
 		ImageHandle ring;
-		Tag label, sub; // above and below; the reticle has none
+		ImageHandle pointer; // in the ring's place while the part is somewhere else
+		Tag label, sub;      // above and below; the reticle has none
 		bool shown = false;
 		Engine::Vec2 screen{0};               // pixels
 		float reach = 0;                      // to what stands around it, canvas units
@@ -51,6 +57,8 @@ struct BenchScreen {
 
 		void Show(Engine::Vec2 pixel);
 		void Hide();
+		/// An arrow that way instead of the ring; with no direction the ring is back.
+		void PointTo(std::optional<Engine::Vec2> direction) const;
 		void SetMarkerText(std::string_view caption, std::string_view partName) const;
 		/// Moves its texts up and down, off a part of that radius in pixels.
 		void KeepTextsOff(float radius);
@@ -83,8 +91,8 @@ struct BenchScreen {
 	void BuildUI(Node& root, const Node* hud);
 	/// The master's word. A long line takes the legend's place as well.
 	void Explain(std::string_view title, std::string_view line);
-	/// While the master's log is open, the service buttons begin beside it.
-	void MakeRoomForLog(bool open) const;
+	/// In the middle of the screen, or left of a panel. The services on offer follow the master's word without gaps.
+	void Arrange(bool besidePanel) const;
 
 private:
 	void BuildMarkers(Node& root);

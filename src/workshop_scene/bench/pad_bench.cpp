@@ -15,7 +15,9 @@ WorkshopBenchController::~WorkshopBenchController() = default;
 WorkshopBenchController& WorkshopBenchController::Build(WorkshopUIManager& screen) {
 	WorkshopBenchController& layer = screen.node().Add<WorkshopBenchController>();
 	layer.ui = screen;
-	layer.prompts = ButtonPromptBar::Build(screen.node(), "BarraComandi", {0.005f, 0, 0.715f, 0.045f});
+	layer.prompts = ButtonPromptBar::Build(screen.node(), "BarraComandi",
+										   {BenchScreen::ColumnLeft, 0, BenchScreen::ColumnRight, 0.045f});
+	layer.prompts->node().Get<Image>()->SetColour(BenchScreen::PlateBg);
 	layer.prompts->node().Get<UiTransform>()->SetOffsets({0, 5}, Vec2(0)); // clear of the screen's edge
 	return layer;
 }
