@@ -27,6 +27,9 @@ struct Lamp {
 constexpr Lamp Lamps[] = {
 	{"STATION_cabina_verniciatura", {0, 2.3f, 0.3f},       {0, 0, 0.2f},        {1, 0.98f, 0.94f}, 3.8f,  3.1f,  125},
 	{"STATION_postazione_dremel",   {0.26f, 1.2f, -0.03f}, {0.2f, 0.9f, 0.06f}, {1, 0.86f, 0.64f}, 0.13f, 0.62f, 115},
+	{"STATION_postazione_dremel",   {0, 2.6f, 0},          {0, 0.9f, -0.9f},    {1, 0.84f, 0.62f}, 4,     3.4f,  75},
+	{"STATION_banco_dima",          {0, 2.6f, 0},          {0, 0, 0.2f},        {1, 0.84f, 0.62f}, 11,    3.8f,  70},
+	{"STATION_banco_prova",         {0.5f, 2.4f, 1.7f},    {0, 0.5f, 0.6f},     {1, 0.86f, 0.66f}, 7,     4,     62},
 };
 // clang-format on
 

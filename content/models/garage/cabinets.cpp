@@ -40,17 +40,18 @@ void AddDrum(const Group& on, Point3 at, double radius, double height, Colour co
 		on.Add(Surface::Sheet, Turned(profile, at, {0, 1, 0}, 20), paint);
 	};
 	const double r = radius, low = height / 3, high = 2 * height / 3;
-	turn({{r + 5, 0}, {r, 22}, {r, low - 36}, {r + 10, low - 18}, {r, low}}, colour);
+	constexpr Colour Rust{0.33f, 0.22f, 0.16f}, Oily{0.13f, 0.10f, 0.07f};
+	turn({{r + 5, 0}, {r + 5, 16}, {r, 22}}, Rust);
+	turn({{r, 22}, {r, low - 36}, {r + 10, low - 18}, {r, low}}, colour);
 	turn({{r, low}, {r, high}}, Ivory);
-	turn({{r, high},
-		  {r + 10, high + 18},
-		  {r, high + 36},
-		  {r, height - 20},
-		  {r + 5, height},
-		  {r - 8, height},
-		  {r - 10, height - 18},
-		  {0, height - 18}},
-		 colour);
+	turn({{r, high}, {r + 10, high + 18}, {r, high + 36}, {r, height - 16}}, colour);
+	turn({{r, height - 16}, {r + 5, height}, {r - 8, height}, {r - 10, height - 18}}, Rust * 1.3f);
+	turn({{r - 10, height - 18}, {0, height - 18}}, colour * 0.8f);
+	const Outline spilt =
+		Circle(float(r), {float(r * 0.38), 0}, 12) + Circle(float(r * 0.6), Vec2(-r * 0.05, r * 0.4), 10);
+	on.Add(Surface::Sheet, Laid(Cutout(spilt), at + Point3{0, height - 17, 0}, 180), Oily);
+	on.Add(Surface::Sheet, Bent(Lettering("OLIO 2T", r * 0.3, 0.2), r + 2, at + Point3{0, height / 2 - r * 0.15, 0}),
+		   Ink);
 	on.Add(Surface::Sheet, Hexagon(at + Point3{r * 0.55, height - 18, 0}, {0, 1, 0}, 56, 16), Slate);
 }
 
@@ -138,7 +139,8 @@ void AddPallet(const Group& pallet) {
 /// Two rails on brackets, with tyres standing in them.
 void AddTyreRack(const Group& rack) {
 	for (const double y : {620., 1250.}) {
-		for (const double z : {110., 340.}) rack.Add(Surface::Sheet, Hose({{-560, y, z}, {560, y, z}}, 28, 6), Oxide);
+		for (const double z : {110., 340.})
+			rack.Add(Surface::Sheet, SoftBox({-560, y - 30, z - 20}, {560, y + 22, z + 20}, 4), Ivory);
 		for (int i = 0; i < (y > 1000 ? 3 : 4); ++i)
 			rack.Add(Surface::Rubber, Tyre({-480 + i * 125. + i / 3 * 260, y + 178, 225}, {1, 0.08 * (i % 3 - 1), 0}));
 	}
@@ -165,11 +167,24 @@ void AddCovered(const Group& scooter, Colour colour) {
 		// Over the top in the first third of each side, then down in folds that deepen towards the hem.
 		const double side = u < 0.5 ? -1 : 1, way = std::abs(2 * u - 1), over = std::min(way * 3, 1.) * Engine::Pi / 2,
 					 down = std::max(way * 1.5 - 0.5, 0.), hem = 190 + 30 * std::sin(v * 11 + side);
-		const double fold = std::sin(v * 44 + side + down * 5 * (v - 0.6)) + 0.5 * std::sin(v * 23 - down * 3);
-		const double half = glm::mix(rib.z * std::sin(over), rib.w, std::pow(down, 0.7)) + 0.085 * rib.w * down * fold;
-		return Point3{side * half, glm::mix(rib.y - 60 * (1 - std::cos(over)), hem, down), rib.x};
+		// Cloth hangs in round ridges with sharp valleys between them, which fan out from the handlebar.
+		const double fan = v + 0.16 * down * (0.62 - v) * 2 + 0.02 * std::sin(v * 19 + side);
+		const double fold = 2 * std::abs(std::sin(fan * 27 + side)) - 1 + 0.5 * std::sin(v * 23 - down * 3);
+		const double half =
+			glm::mix(rib.z * std::sin(over), rib.w, std::pow(down, 0.7)) + 0.15 * rib.w * std::sqrt(down) * fold;
+		return Point3{side * half, glm::mix(rib.y - 60 * (1 - std::cos(over)), hem + 16 * fold, down), rib.x};
 	};
-	scooter.Add(Surface::Paper, Cloth(12, 44, at), colour);
+	// A stripe runs along its back, and a dark binding round its hem.
+	const auto strip = [&](double from, double to, int across, Colour tint) {
+		scooter.Add(Surface::Paper, Cloth(across, 60, [&](double u, double v) { return at(glm::mix(from, to, u), v); }),
+					tint);
+	};
+	constexpr double Hem = 0.035, Stripe = 0.04;
+	strip(0, Hem, 1, Blue * 1.3f);
+	strip(Hem, 0.5 - Stripe, 5, colour);
+	strip(0.5 - Stripe, 0.5 + Stripe, 1, Blue * 1.3f);
+	strip(0.5 + Stripe, 1 - Hem, 5, colour);
+	strip(1 - Hem, 1, 1, Blue * 1.3f);
 	for (const double z : {-560., 640.}) {
 		scooter.Add(Surface::Rubber, Tyre({-38, 201, z}, {1, 0, 0}));
 		scooter.Add(Surface::Paper, Turned({{0, 0}, {130, 12}, {130, 52}, {0, 64}}, {-32, 201, z}, {1, 0, 0}, 12),
@@ -191,7 +206,7 @@ void AddLeftSide() {
 	AddPallet(pallet);
 	AddCrate(pallet.Within({-250, 122, 0}), {640, 520, 700});
 	AddCrate(pallet.Within({-220, 650, 0}, 8), {520, 380, 520});
-	AddCovered({Shared("G_gomma_telo_sinistro"), {-5150, 0, -3150}, -38}, {0.66f, 0.69f, 0.72f});
+	AddCovered({Shared("G_gomma_telo_sinistro"), {-5150, 0, -3150}, -38}, {0.74f, 0.70f, 0.60f});
 }
 
 void AddRightSide() {
@@ -229,7 +244,7 @@ void AddMats() {
 	const Group mat{floor, {-780, 0, -250}, 2};
 	mat.Add(Surface::Rubber, SoftBox({-300, 0, -520}, {300, 9, 520}, 3));
 	for (double x = -260; x < 270; x += 40) mat.Add(Surface::Rubber, SoftBox({x - 10, 8, -490}, {x + 10, 13, 490}, 0));
-	constexpr double Y = 9;
+	constexpr double Y = 7;
 	floor.Add(Surface::Plastic,
 			  Hose(Course({{6180, Y, -1900},
 						   {5300, Y, -2050},
@@ -244,10 +259,10 @@ void AddMats() {
 						   {2380, 26, 230},
 						   {1700, Y, 150},
 						   {1250, Y, 330}},
-						  110),
+						  60),
 				   17, 5),
 			  {0.78f, 0.5f, 0.16f});
-	floor.Add(Surface::Rubber, Hose({{1260, 14, 326}, {1130, 14, 400}, {1120, 14, 490}}, 26, 6));
+	floor.Add(Surface::Rubber, Hose({{1260, Y, 326}, {1170, Y, 378}}, 24, 6));
 }
 
 } // namespace

@@ -196,14 +196,14 @@ void AddCompressor() {
 }
 
 void AddTrolley() {
-	const Group cart{NewItem("G_carrello_attrezzi"), {1950, 0, 980}, -74};
+	const Group cart{NewItem("G_carrello_attrezzi"), {4750, 0, 900}, -74};
 	constexpr double W = 330, D = 220, Low = 150, High = 800;
 	cart.Add(Surface::Sheet, SoftBox({-W, Low, -D}, {W, High, D}, 6), Petrol);
 	cart.Add(Surface::Sheet, SoftBox({-W + 40, Low + 50, -D - 5}, {W - 40, High - 60, -D + 10}, 5), Petrol);
 	const double heights[] = {82, 82, 82, 118, 118, 120};
 	double y = High - 26;
 	for (const double height : heights) { // drawers
-		cart.Add(Surface::Sheet, SoftBox({-W + 16, y - height + 7, D}, {W - 16, y, D + 12}, 3), Petrol);
+		cart.Add(Surface::Sheet, SoftBox({-W + 16, y - height + 7, D}, {W - 16, y, D + 12}, 3), Oxide);
 		cart.Add(Surface::Steel, SoftBox({-W + 40, y - 18, D + 10}, {W - 40, y - 7, D + 24}, 3));
 		y -= height;
 	}
@@ -260,6 +260,8 @@ void AddExtinguisher() {
 					  {0, 1, 0}, 20),
 			   Red);
 	bottle.Add(Surface::Paper, Turned({{74.6, 130}, {74.6, 270}}, {0, 0, 0}, {0, 1, 0}, 20), White);
+	bottle.Add(Surface::Paper, Bent(Lettering("POLVERE", 20, 0.2), 76, {0, 228, 0}), Red);
+	bottle.Add(Surface::Paper, Bent(Lettering("KG 6", 34, 0.2), 76, {0, 160, 0}), Ink);
 	bottle.Add(Surface::Steel, Turned({{20, 440}, {20, 470}, {0, 472}}, {0, 0, 0}, {0, 1, 0}, 12), Brass);
 	bottle.Add(Surface::Sheet, SoftBox({-12, 470, -20}, {12, 482, 96}, 2), Black);
 	bottle.Add(Surface::Rubber,

@@ -11,14 +11,14 @@ constexpr double HalfWidth = 360, Rear = -650, Joint = 650, Front = 1640, RampFo
 constexpr double Deck = LiftTop.y - 2; // the sheet's surface; studs and edges stand out of it
 constexpr double FrontWheel = 1180;
 
-constexpr Colour Frame{0.36f, 0.41f, 0.45f};
+constexpr Colour Frame{0.36f, 0.42f, 0.49f}, Rubbed{0.78f, 0.82f, 0.88f};
 
 /// Where the roller comes up.
 constexpr Point2 SlotMin{-318, -165}, SlotMax{318, 65};
 
 /// The studs of a tread plate lie across one another, and are worn bare. `free`: places without them.
 Skin Studs(Point2 min, Point2 max, const std::function<bool(Point2)>& free) {
-	constexpr double Pitch = 38, Length = 14, Width = 4.4, Height = 1.9;
+	constexpr double Pitch = 38, Length = 14, Width = 4.4, Height = 3.2;
 	Skin skin;
 	const int across = int((max.x - min.x) / Pitch), along = int((max.y - min.y) / Pitch);
 	for (int i = 0; i < across; ++i)
@@ -30,7 +30,8 @@ Skin Studs(Point2 min, Point2 max, const std::function<bool(Point2)>& free) {
 			const Point2 rim[] = {way * Length, side * Width, -way * Length, -side * Width};
 			for (const Point2 p : rim) {
 				skin.points.push_back({at.x + p.x, Deck, at.y + p.y});
-				skin.normals.push_back(Engine::Normalise(Vec3(p.x, 9, p.y)));
+				skin.normals.push_back(
+					Engine::Normalise(Vec3(side.x * glm::dot(p, side), 5, side.y * glm::dot(p, side))));
 			}
 			skin.points.push_back({at.x, Deck + Height, at.y});
 			skin.normals.push_back({0, 1, 0});
@@ -58,9 +59,11 @@ void AddPlatform() {
 	Item& platform = NewItem("G_ponte_piano");
 	const Point2 size = SlotMax - SlotMin, middle = (SlotMin + SlotMax) * 0.5;
 	AddDeck(platform, Rear, Joint, Rectangle(float(size.x), float(size.y), {0, float(-middle.y)}));
-	platform.Add(Surface::Steel, Studs({-HalfWidth, Rear}, {HalfWidth, Joint}, [](Point2 p) {
-					 return std::abs(p.x) < SlotMax.x + 20 && p.y > SlotMin.y - 36 && p.y < SlotMax.y + 36;
-				 }));
+	platform.Add(
+		Surface::Steel,
+		Studs({-HalfWidth, Rear}, {HalfWidth, Joint},
+			  [](Point2 p) { return std::abs(p.x) < SlotMax.x + 20 && p.y > SlotMin.y - 36 && p.y < SlotMax.y + 36; }),
+		Rubbed);
 	// Bare bars round the opening, rubbed by tyres.
 	for (const double z : {SlotMin.y, SlotMax.y + 22})
 		platform.Add(Surface::Steel, SoftBox({SlotMin.x - 16, 78, z - 22}, {SlotMax.x + 16, LiftTop.y, z}, 3));
@@ -69,15 +72,18 @@ void AddPlatform() {
 
 	Item& front = Shared("G_ponte_telaio");
 	AddDeck(front, Joint + 8, Front, {});
-	front.Add(Surface::Steel, Studs({-HalfWidth, Joint + 20}, {HalfWidth, Front},
-									[](Point2 p) { return std::abs(p.x) < 250 && std::abs(p.y - FrontWheel) < 130; }));
+	front.Add(Surface::Steel,
+			  Studs({-HalfWidth, Joint + 20}, {HalfWidth, Front},
+					[](Point2 p) { return std::abs(p.x) < 250 && std::abs(p.y - FrontWheel) < 130; }),
+			  Rubbed);
 	front.Add(Surface::Sheet, SoftBox({-HalfWidth, 66, Front - 6}, {HalfWidth, Deck - 4, Front}, 1.5), Frame);
 	for (double x = -HalfWidth + 4; x < HalfWidth - 60; x += 119) // the hinge between them
 		front.Add(Surface::Steel,
 				  Turned({{0, 0}, {7, 0}, {7, 114}, {0, 114}}, {x, Deck - 6, Joint + 4}, {1, 0, 0}, 10));
 	for (const double side : {-1.0, 1.0}) {
-		const Skin load = Lettering("PORTATA KG 300", 26);
-		front.Add(Surface::Sheet, Placed(load, {side * (HalfWidth + 0.4), 76, 1330}, {0, float(-90 * side), 0}), Cream);
+		const Skin load = Lettering("PORTATA KG 300", 32, 0.22);
+		front.Add(Surface::Sheet, Placed(load, {side * (HalfWidth + 1), 74, 1330}, {0, float(-90 * side), 0}),
+				  {1, 0.95f, 0.8f});
 	}
 }
 

@@ -10,17 +10,33 @@ using Engine::Pi;
 
 // clang-format off
 constexpr Vec3
-	TubeColour{1, 0.95f, 0.86f},      BulbColour{1, 0.76f, 0.50f},
-	WindowGlow{1.70f, 2.10f, 2.80f},  SkylightGlow{0.80f, 0.98f, 1.30f},
-	Sunlight{3.6f, 2.9f, 2.1f};
+	TubeColour{0.88f, 0.95f, 1},      BulbColour{1, 0.79f, 0.54f},
+	WindowGlow{1.20f, 1.58f, 2.25f},  SkylightGlow{0.42f, 0.58f, 0.88f},
+	Sunlight{1.5f, 1.15f, 0.72f};
 // clang-format on
 /// Afternoon: it comes in through the left wall, the back wall and the roof.
 static const Vec3 ToSun = glm::normalize(Vec3(-0.72f, 0.6f, -0.46f));
 
 Vec3 Linear(Colour colour) { return Vec3(Engine::ToLight(colour)); }
 
+/// The room's things, and boxes in place of the bulky ones that the game adds.
+static std::vector<Item> WithStations(std::vector<Item> items) {
+	constexpr std::pair<Point3, Point3> Boxes[] = {
+		{{2970, 40, -3430}, {3830, 880, -2870}},                                            // porting table
+		{{730, 120, -570}, {1070, 1200, -330}},                                             // dyno unit
+		{{1230, 110, -370}, {1510, 440, -90}},                                              // its fan
+		{{-3010, 290, -1100}, {-2890, 410, 1100}},                                          // frame jig
+		{{-2310, 290, -1100}, {-2190, 410, 1100}}, {{-1980, 70, -900}, {-1620, 580, -350}}, // welder
+		{{-4120, 0, 2000}, {-4080, 2400, 4800}}, // paint booth, the wall towards the sun
+		{{-1120, 0, 2000}, {-1080, 2400, 4800}},
+	};
+	Item& stations = items.emplace_back();
+	for (const auto& [min, max] : Boxes) stations.Add(Surface::Sheet, SoftBox(min, max, 0));
+	return items;
+}
+
 RoomLight::RoomLight(const std::vector<Item>& items)
-	: solid(Together(items, [](const Item& item, const Item::Coat& coat) {
+	: solid(Together(WithStations(items), [](const Item& item, const Item::Coat& coat) {
 		  return !Glows(coat) && !item.name.starts_with("G_lampada");
 	  })) {
 	AddLamps();
@@ -51,7 +67,7 @@ void RoomLight::AddLamps() {
 						 TubeColour * neon.strength,
 						 -0.5f});
 	for (const Pendant& bulb : Pendants)
-		lamps.push_back({Vec3(bulb.at), {260, 0, 0}, {0, 0, 260}, Down, BulbColour * bulb.strength, 0.55f});
+		lamps.push_back({Vec3(bulb.at), {260, 0, 0}, {0, 0, 260}, Down, BulbColour * bulb.strength, 0.72f});
 }
 
 /// Light goes to and fro between the faces of the empty room.
@@ -91,7 +107,7 @@ bool RoomLight::Hidden(Vec3 from, Vec3 to) const {
 
 Vec3 RoomLight::Direct(Vec3 place, Vec3 normal, uint32_t seed) const {
 	constexpr float PerRay = 0.03f, Faint = 0.006f; // of light: what is worth another ray, and what is worth none
-	constexpr float Spill = 0.2f;                   // the share that a shade scatters to all sides
+	constexpr float Spill = 0.07f;                  // the share that a shade scatters to all sides
 	constexpr Vec2 Stride{0.7548777f, 0.5698403f};  // steps that spread points evenly over a square
 	Vec3 sum(0);
 	for (const Lamp& lamp : lamps) {
@@ -115,6 +131,7 @@ Vec3 RoomLight::Direct(Vec3 place, Vec3 normal, uint32_t seed) const {
 }
 
 Vec3 RoomLight::Sun(Vec3 place, Vec3 normal) const {
+	constexpr float ThroughRoof = 0.3f; // nobody cleans the skylights
 	const float facing = glm::dot(normal, ToSun);
 	if (facing <= 0) return Vec3(0);
 	for (const Lamp& lamp : lamps) {
@@ -124,7 +141,8 @@ Vec3 RoomLight::Sun(Vec3 place, Vec3 normal) const {
 		const auto within = [&](Vec3 side) {
 			return std::abs(glm::dot(through - lamp.middle, side)) < 0.7f * glm::dot(side, side);
 		};
-		if (within(lamp.wide) && within(lamp.high) && !Hidden(place, through + ToSun * 800.f)) return Sunlight * facing;
+		if (within(lamp.wide) && within(lamp.high) && !Hidden(place, through + ToSun * 800.f))
+			return Sunlight * facing * (lamp.ahead.y < -0.5f ? ThroughRoof : 1);
 	}
 	return Vec3(0);
 }

@@ -59,6 +59,8 @@ Engine::TexturePtr LayVeil(const RoomLight& light);
 /// The colour of floor, wall or ceiling at a place, linear: as it is drawn, and as years of work have left it.
 Vec3 DrawnAt(Vec3 place, Vec3 normal);
 Vec3 WornAt(Vec3 place, Vec3 normal);
+/// What tyres, boots and oil leave of the colour of the lift's deck.
+Vec3 WornDeck(Vec3 place);
 /// What damp and soot leave of the colour of masonry.
 Vec3 Stained(Vec3 place);
 

@@ -81,8 +81,8 @@ void AddPoster() {
 	poster.Add(sized(Circle(120, {181, 122}, 14) + Circle(120, {898, 122}, 14)), White);
 	poster.Add(sized(Scooter()), {0.42f, 0.62f, 0.48f});
 	poster.Add(sized(Outline({{585, 428}, {585, 455}, {610, 470}, {880, 475}, {925, 460}, {930, 425}})), Ink);
-	poster.Write("SCOOTER CLUB", 56, {0, 374}, Ink, 0.2);
-	poster.Write("ALLODOLA", 72, {0, 282}, Red, 0.22);
+	poster.Write("SCOOTER CLUB", 48, {0, 362}, Ink, 0.2);
+	poster.Write("ALLODOLA", 66, {0, 274}, Red, 0.22);
 	poster.Write("RADUNO DI PRIMAVERA", 30, {0, -372}, Ink);
 	poster.Write("15 APRILE 1979", 30, {0, -424}, Red);
 	for (const Vec2 corner : {Vec2{-325, 465}, {325, 465}, {325, -465}}) poster.Pin(corner); // one has fallen out

@@ -66,7 +66,7 @@ struct Bay {
 	Colour paint;
 	bool tiled = false;
 };
-inline constexpr Bay Bays[] = {{{-1250, -1500, 1400, 2200}, {0.76f, 0.57f, 0.52f}},
+inline constexpr Bay Bays[] = {{{-1250, -1500, 1400, 2200}, {0.70f, 0.56f, 0.53f}},
 							   {{-1470, RoomBack, 4870, -2000}, {0.85f, 0.80f, 0.78f}, true},
 							   {{-3500, -1500, -1750, 1500}, {0.71f, 0.79f, 0.85f}}};
 
@@ -102,19 +102,21 @@ struct Neon {
 	bool along;     // the room, below a beam
 	float strength; // of the light that is baked, at 1 m
 };
-inline constexpr Neon Neons[] = {{{3400, 2650, -3950}, false, 1.35f}, {{1700, 3050, -1300}, true, 0.55f},
-								 {{1700, 3050, 1900}, true, 0.9f},    {{-1700, 3050, -3100}, true, 1.1f},
-								 {{-1700, 3050, 600}, true, 0.55f},   {{-5100, 3050, -1900}, true, 0.25f},
-								 {{5100, 3050, -2500}, true, 1.2f},   {{5100, 3050, 1900}, true, 0.6f}};
+inline constexpr Neon Neons[] = {{{3400, 2650, -3950}, false, 0.8f}, {{1700, 3050, -1900}, true, 0.2f},
+								 {{1700, 3050, 1900}, true, 0.35f},  {{-1700, 3050, -1900}, true, 0.6f},
+								 {{-1700, 3050, 1900}, true, 0.2f},  {{-5100, 3050, -1900}, true, 0.15f},
+								 {{5100, 3050, -1900}, true, 0.5f},  {{5100, 3050, 1900}, true, 0.25f}};
 
 /// Bulbs in enamelled shades. The game's spot hangs 0.9 m to the right of the first.
 struct Pendant {
 	Point3 at;
 	float strength; // at 1 m
 };
-inline constexpr Pendant Pendants[] = {{{-900, 2700, 0}, 0},        {{0, 2790, 0}, 7.0f},
-									   {{1700, 2650, -3100}, 4.6f}, {{3400, 2450, -3250}, 3.4f},
-									   {{-2600, 2600, 0}, 4.4f},    {{-3300, 2650, -4000}, 2.6f}};
+inline constexpr Pendant Pendants[] = {{{-900, 2700, 0}, 0},
+									   {{0, 2700, 0}, 14},
+									   {{1450, 2700, -3100}, 10},
+									   {{3400, 2700, -3100}, 8},
+									   {{-2600, 2700, 0}, 6}};
 
 // Shapes
 

@@ -143,6 +143,17 @@ Skin Laid(Skin skin, Point3 at, double degrees) {
 	return Placed(Placed(std::move(skin), Point3(0), {90, 0, 0}), at, {0, float(180 - degrees), 0});
 }
 
+Skin Bent(Skin skin, double radius, Point3 axis) {
+	skin = Hung(std::move(skin), Point3(0));
+	for (size_t i = 0; i < skin.points.size(); ++i) {
+		Point3& p = skin.points[i];
+		const Point3 out{std::sin(p.x / radius), 0, std::cos(p.x / radius)};
+		skin.normals[i] = out;
+		p = axis + out * radius + Point3{0, p.y, 0};
+	}
+	return skin;
+}
+
 Skin Copies(const Skin& skin, const std::vector<Point3>& places) {
 	Skin all;
 	for (const Point3 place : places) all.Add(Placed(skin, place));

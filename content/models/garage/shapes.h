@@ -25,6 +25,9 @@ Skin Hung(Skin skin, Point3 at, double leanDegrees = 0);
 /// What was drawn from its front, laid on something: upright for whoever faces the back wall, then turned to the left.
 Skin Laid(Skin skin, Point3 at, double degrees = 0);
 
+/// What was drawn from its front, round the side of an upright cylinder that faces the room.
+Skin Bent(Skin skin, double radius, Point3 axis);
+
 /// The same shape at many places.
 Skin Copies(const Skin& skin, const std::vector<Point3>& places);
 

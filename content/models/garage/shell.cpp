@@ -1,4 +1,6 @@
 #include "room.h"
+#include "surfaces.h"
+#include "yard.h"
 
 /// Everything here has a name that begins with one of "G_pavimento", "G_muro_" and "G_soffitto": when the room is done
 /// up later, these go together.
@@ -157,8 +159,8 @@ void AddClockAndMotto() {
 	const Outline marks = Rectangle(12, 34, {0, 152}).Around(12),
 				  hands = Rectangle(18, 120, {0, 44}).Turned(-125) + Rectangle(12, 170, {0, 62}).Turned(-60);
 	wall.Add(Surface::Plaster, Hung(Cutout(marks + hands), Clock + Point3{0, 0, 60}), Ink);
-	wall.Add(Surface::Plaster, Hung(Lettering("RIPARAZIONI", 200, 0.18), {7350, 2620, 3}), DadoLine * 1.15f);
-	wall.Add(Surface::Plaster, Hung(Lettering("MOTO E SCOOTER", 120), {7350, 2380, 3}), Petrol);
+	wall.Add(Surface::Plaster, Hung(Lettering("RIPARAZIONI", 200, 0.18), {7350, 2620, 1.5}), DadoLine * 1.15f);
+	wall.Add(Surface::Plaster, Hung(Lettering("MOTO E SCOOTER", 120), {7350, 2380, 1.5}), Petrol);
 }
 
 void AddWalls() {
@@ -181,13 +183,16 @@ void AddWalls() {
 
 void AddSkylight(const Area& hole) {
 	Item& structure = Shared(Structure);
-	structure.Add(Surface::Tube, Overhead(hole.Grown(5), RoomHeight - 6, {}, 5000));
+	const Area glass = hole.Grown(5);
+	Item::Coat& sky = structure.Add(Surface::WindowGlass, Overhead(glass, RoomHeight - 6, {}, 5000)).coats.back();
+	for (const Point3 p : sky.skin.points)
+		sky.uv.emplace_back(p.x / TileSizeMm(Surface::WindowGlass), p.z < hole.bottom ? SkyFrom : SkyTo);
 	constexpr int Panes = 4;
 	for (int i = 0; i <= Panes; ++i) {
 		const double x = glm::mix(hole.left, hole.right, double(i) / Panes);
 		structure.Add(Surface::Plaster,
 					  SoftBox({x - 22, RoomHeight - 50, hole.bottom - 10}, {x + 22, RoomHeight, hole.top + 10}, 0),
-					  Lime);
+					  Petrol);
 	}
 }
 

@@ -3,6 +3,7 @@
 #include "engine/render/light_colour.h"
 #include "field.h"
 #include "skin.h"
+#include "yard.h"
 
 namespace Torvella::Models {
 
@@ -177,16 +178,18 @@ Look PaintedSheet(Grid grid) {
 	const Field clouds = Noise(grid, 260, 6, 42, 0.6f), peel = Noise(grid, 9, 2, 43), ragged = Noise(grid, 9, 3, 44);
 	Field scratch(grid);
 	Scratch(scratch, 80, 150, 1, random);
-	const Field knocked = Step(Noise(grid, 240, 3, 47), 0.25f, 0.7f);
+	const Field knocked = Step(Noise(grid, 240, 3, 47), 0.1f, 0.5f);
 	const Grains chips = Scatter(grid, 21, 45);
 	const Field chip = Spots(chips, 0.33f, 0.2f, 4.2f, ragged * 1.6f) * knocked,
 				halo = Spots(chips, 0.33f, 1.2f, 7, ragged * 2).Blurred(3) * knocked;
 	Picture colour(grid, {0.92f, 0.92f, 0.91f});
 	colour.Shade(clouds * 0.045f + peel * 0.008f);
-	colour.Cover({0.62f, 0.585f, 0.52f}, Step(Noise(grid, 150, 6, 46, 0.7f), -0.2f, 1.6f) * 0.18f);
+	colour.Cover({0.62f, 0.585f, 0.52f}, Step(Noise(grid, 150, 6, 46, 0.7f), -0.2f, 1.2f) * 0.24f);
+	const Field runs = Step(Noise(grid, {30, 420}, 3, 48) + clouds * 0.7f, 0.25f, 1); // of oil and rust
+	colour.Cover({0.48f, 0.39f, 0.30f}, runs * 0.17f);
 	colour.Cover({0.55f, 0.53f, 0.50f}, scratch * 0.25f);
 	colour.Cover({0.60f, 0.46f, 0.36f}, halo * 0.2f);
-	colour.Cover({0.29f, 0.24f, 0.21f}, chip * 0.55f);
+	colour.Cover({0.29f, 0.24f, 0.21f}, chip * 0.8f);
 	return {std::move(colour), clouds * 0.25f + peel * 0.05f - chip * 0.25f - scratch * 0.05f};
 }
 
@@ -333,19 +336,7 @@ Look Paper(Grid grid) {
 	return {std::move(colour), folds * 0.9f + fibre * 0.05f};
 }
 
-/// A sunny yard, blurred by ribbed panes: a wall, trees behind it, the sky. The tile is as high as the windows reach.
-Look Panes(Grid grid) {
-	const Field crowns = Noise(grid, 800, 4, 122, 0.55f), leaves = Noise(grid, 170, 3, 123, 0.6f);
-	Field up(grid);
-	for (size_t i = 0; i < up.values.size(); ++i)
-		up.values[i] = float(i / size_t(grid.width)) / float(grid.height) * grid.SizeMm().y;
-	Picture colour(grid, {0.95f, 0.96f, 0.95f});
-	colour.Cover({0.66f, 0.80f, 0.98f}, Step(up, 1900, 3300));
-	const Field trees = Step(up + crowns * 620 + leaves * 130, 2120, 1780);
-	colour.Cover({0.42f, 0.51f, 0.42f}, trees * 0.9f).Cover({0.68f, 0.72f, 0.54f}, trees * Step(leaves, -0.2f, 0.8f));
-	colour.Cover({0.92f, 0.80f, 0.62f}, Step(up, 1520, 1440));
-	return {std::move(colour), Field(grid)};
-}
+Look Panes(Grid grid) { return {Yard(grid), Field(grid)}; }
 
 /// Yellow, down to the concrete where wheels and brooms went.
 Look FloorPaint(Grid grid) {
@@ -381,7 +372,7 @@ const SurfaceRow Rows[] = {
 	{"gomma",          Rubber,   256,  256,  200,  0,    0.15f},
 	{"plastica",       Plastic,  256,  256,  500,  0,    0.18f},
 	{"carta",          Paper,    256,  256,  500,  0,    0.05f},
-	{"vetro_finestra", Panes,    256,  256,  3300, 0,    0.18f, false, {1.40f, 1.40f, 1.40f}},
+	{"vetro_finestra", Panes,    1024, 512,  9216, 0,    0.18f, false, {1.10f, 1.12f, 1.18f}},
 	{"neon",           nullptr,  0,    0,    1000, 0,    0.18f, false, {2.60f, 2.70f, 2.80f}},
 	{"lampadina",      nullptr,  0,    0,    1000, 0,    0.18f, false, {5.00f, 3.60f, 2.00f}},
 	{"riflettore",     nullptr,  0,    0,    1000, 0,    0.18f, false, {1.00f, 0.92f, 0.76f}},
@@ -429,7 +420,6 @@ Engine::MaterialPtr MakeMaterial(const SurfaceRow& row, const Look* look) {
 	const bool large = row.height >= 1024;
 	material->Set("_BumpMap",
 				  ToNormals(std::string(row.name) + "_rilievo", large ? look->heightMm.Halved() : look->heightMm));
-	if (row.height != row.width) material->SetTiling({1, float(row.width) / float(row.height)});
 	return material;
 }
 
@@ -442,8 +432,11 @@ std::vector<Engine::MaterialPtr> GarageMaterials() {
 		if (row.make) looks[i] = row.make({row.width, row.height, row.tileMm / float(row.width)});
 	});
 	std::vector<Engine::MaterialPtr> materials;
-	for (size_t i = 0; i < looks.size(); ++i)
-		materials.push_back(MakeMaterial(Rows[i], looks[i] ? &*looks[i] : nullptr));
+	for (size_t i = 0; i < looks.size(); ++i) {
+		const SurfaceRow& row = Rows[i];
+		materials.push_back(MakeMaterial(row, looks[i] ? &*looks[i] : nullptr));
+		if (row.height != row.width) materials.back()->SetTiling({1, float(row.width) / float(row.height)});
+	}
 	return materials;
 }
 

@@ -26,6 +26,7 @@ struct Face {
 };
 constexpr Vec3 X{1, 0, 0}, Y{0, 1, 0}, Z{0, 0, 1};
 constexpr float Long = 2 * RoomX, Deep = RoomFront - RoomBack, High = RoomHeight;
+constexpr const char* Lift = "G_ponte_telaio";
 // clang-format off
 constexpr Face Faces[] = {
 	{"G_pavimento",       {-RoomX, 0.8, RoomBack},       Z, X, {Deep, Long}, 14, 45},
@@ -36,6 +37,7 @@ constexpr Face Faces[] = {
 	{"G_muro_destro",     {RoomX - 0.8, 0, RoomBack},    Z, Y, {Deep, High}, 30, 60},
 	{"G_pannello_forato", {BenchTop.x - 980, 1250, RoomBack + 33.4},               X, Y, {1960, 880}, 6, 6, false},
 	{"G_banco_piano",     {BenchTop.x - 994, BenchTop.y + 0.5, BenchTop.z - 373}, Z, X, {746, 1988}, 8, 8, false},
+	{Lift,                {-356, LiftTop.y - 1.5, 90},                            Z, X, {1546, 712}, 4, 4, false},
 };
 // clang-format on
 
@@ -140,7 +142,9 @@ struct Part {
 Part BakeTouches(const RoomLight& light, const Face& face) {
 	const Vec3 normal = face.Normal();
 	const Map shade(face, face.softMm, [&](Vec3 place, uint32_t seed) {
-		return Any * (0.15f + 0.85f * Open(light, place, normal, Vec2(45), seed).x * Below(light, place, normal, seed));
+		const Vec3 worn = face.item == std::string_view(Lift) ? WornDeck(place) : Vec3(1);
+		return Any * worn *
+			   (0.15f + 0.85f * Open(light, place, normal, Vec2(45), seed).x * Below(light, place, normal, seed));
 	});
 	return {Map(face, face.pixelMm, [&](Vec3, uint32_t) { return Any; }), shade.Softened()};
 }
@@ -152,13 +156,19 @@ Part Bake(const RoomLight& light, const Face& face) {
 	const Map soft = Map(face, face.softMm, [&](Vec3 place, uint32_t seed) {
 						 const Vec2 open = Open(light, place, normal, {800, 140},
 												seed); // a wide soft shadow and a dark edge within it
-						 return (light.Direct(place + normal * 3.f, normal, seed) +
-								 light.Bounced(place, normal) * (0.25f + 0.75f * open.x)) *
-								(0.25f + 0.75f * open.y * open.y);
+						 return (light.Direct(place + normal * 3.f, normal, seed) * (0.45f + 0.55f * open.x) +
+								 light.Bounced(place, normal) * (0.15f + 0.85f * open.x)) *
+								(0.1f + 0.9f * open.y * open.y * open.y);
 					 }).Softened();
 	const Map sun = Map(face, face.pixelMm, [&](Vec3 place, uint32_t) {
 						return light.Sun(place + normal * 3.f, normal);
 					}).Softened();
+
+	// Legs and hoses are too thin for the soft light: the floor has a finer shadow where they touch it.
+	const Map touch =
+		Map(face, face.pixelMm, [&](Vec3 place, uint32_t seed) {
+			return Vec3(normal.y > 0.5f ? std::pow(Open(light, place, normal, Vec2(70), seed).x, 4.f) : 1);
+		}).Softened();
 
 	Map below(face, face.pixelMm, [&](Vec3 place, uint32_t) {
 		return IsHole(place) ? Any : DrawnAt(place, normal) * GameLight(surface, place, normal);
@@ -167,7 +177,8 @@ Part Bake(const RoomLight& light, const Face& face) {
 		if (IsHole(place)) return Any;
 		const Vec3 way = place - Vec3(face.corner);
 		const Vec2 share = Vec2(glm::dot(way, face.right), glm::dot(way, face.up)) / face.size;
-		return Eased(WornAt(place, normal) * (soft.Between(share) + sun.Between(share)));
+		return Eased(WornAt(place, normal) * (soft.Between(share) + sun.Between(share))) *
+			   (0.15f + 0.85f * touch.Between(share));
 	});
 	return {std::move(below), std::move(wanted)};
 }

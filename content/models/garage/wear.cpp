@@ -55,6 +55,9 @@ static float TyreMarks(Vec2 at) {
 		{{-6000, 2000}, 6050, 0.24f, {-900, 1600, 900, 5000}},
 		{{7000, 2200},  7080, 0.16f, {-900, 1600, 900, 5000}},
 		{{900, -200},   2100, 0.22f, {1700, -1700, 3200, 1500}},
+		{{-3000, -1500}, 3050, 0.45f, {-900, -3000, 900, -1000}},
+		{{4600, 700},   3850, 0.40f, {300, -1300, 1700, 2900}},
+		{{3300, 900},   2300, 0.32f, {600, -600, 2400, 3100}},
 	};
 	// clang-format on
 	float mark = 0;
@@ -77,6 +80,7 @@ static float Oil(Vec2 at) {
 		{{1800, -3450}, {260, 190}, 0.55f}, {{1130, -3520}, {90, 70}, 0.45f},   {{2230, -3330}, {70, 60}, 0.5f},
 		{{620, 1150},   {170, 230}, 0.5f},  {{-650, -350},  {200, 260}, 0.45f}, {{-1500, 1900}, {230, 180}, 0.35f},
 		{{4700, -4200}, {300, 220}, 0.55f}, {{5700, 2300},  {420, 330}, 0.5f},  {{4100, 2500},  {200, 150}, 0.4f},
+		{{2750, -3350}, {150, 120}, 0.5f},  {{2350, -2450}, {120, 90}, 0.45f},  {{950, 700},    {110, 80}, 0.6f},
 		{{3900, -300},  {330, 240}, 0.4f},  {{-4200, -2300}, {300, 230}, 0.4f},
 	};
 	// clang-format on
@@ -90,6 +94,12 @@ static float Oil(Vec2 at) {
 	return oil;
 }
 
+/// Round the frame jig: soot, and the pits that drops of steel have burnt.
+static float Scorch(Vec2 at) {
+	const float near = std::max(Near(at, {-2050, 550}, {650, 800}, 260), Near(at, {-3150, 300}, {500, 900}, 260));
+	return near * (0.55f + 0.4f * SmoothStep(0, 1, (Cloud(at.x, at.y, 17) - 0.66f) / 0.1f));
+}
+
 /// The game's lamps cast no shadows, so those of its stations are painted where they always stand.
 static float StationShadows(Vec2 at) {
 	struct Shadow {
@@ -98,11 +108,10 @@ static float StationShadows(Vec2 at) {
 	};
 	// clang-format off
 	static constexpr Shadow Shadows[] = {
-		{{3400, -3150}, {450, 300},   260, 0.45f}, // porting table
-		{{1450, -3000}, {330, 240},   220, 0.35f}, // engine stand
-		{{350, -3000},  {330, 1150},  320, 0.45f}, // its trolley
-		{{900, -450},   {200, 150},   260, 0.45f}, // dyno unit
-		{{-2600, 0},    {340, 1000},  260, 0.40f}, // frame jig
+		{{1450, -3000}, {330, 240},   200, 0.55f}, // engine stand
+		{{350, -3000},  {330, 1150},  260, 0.65f}, // its trolley
+		{{1370, -230},  {210, 210},   150, 0.50f}, // the dyno's fan
+		{{-2600, 0},    {340, 1000},  220, 0.40f}, // frame jig
 		{{-2600, 3400}, {1120, 1320}, 380, 0.40f}, // paint booth
 	};
 	// clang-format on
@@ -130,7 +139,7 @@ static float Tiles(Vec2 at) {
 	const Vec2 tile = (at - Vec2(-RoomX, RoomBack) - 7.f) / Size, number = glm::floor(tile);
 	const Vec2 toJoint = (0.5f - glm::abs(tile - number - 0.5f)) * Size;
 	const float chequer = int(number.x + number.y) % 2 ? 0.9f : 1.04f;
-	const float own = 1 + 0.07f * std::sin(number.x * 12.9f + number.y * number.y * 7.3f);
+	const float own = 1 + 0.13f * std::sin(number.x * 12.9f + number.y * number.y * 7.3f);
 	return chequer * own * (1 - 0.42f * SmoothStep(1, 0, std::min(toJoint.x, toJoint.y) / 14));
 }
 
@@ -144,7 +153,7 @@ static Vec3 WornFloor(Vec2 at, Vec3 drawn) {
 	const Vec3 bare = Linear(ConcreteColour);
 	const float trodden = Trodden(at), flakes = 0.5f * Cloud(at.x, at.y, 420) + 0.5f * Cloud(at.y, at.x, 38);
 	const Vec3 colour = glm::mix(drawn, bare * 0.9f,
-								 0.22f * trodden + 0.3f * SmoothStep(0, 1, (flakes + 0.22f * trodden - 0.7f) / 0.16f));
+								 0.15f * trodden + 0.32f * SmoothStep(0, 1, (flakes + 0.2f * trodden - 0.73f) / 0.07f));
 
 	const float grime = (0.08f + 0.3f * Cloud(at.x, at.y, 1700)) * (1 - 0.7f * trodden),
 				wet = 0.4f * Near(at, Vec2(Drain), {900, 750}, 420);
@@ -152,9 +161,21 @@ static Vec3 WornFloor(Vec2 at, Vec3 drawn) {
 	const float mottled = 0.8f + 0.2f * Cloud(at.x, at.y, 24) + 0.2f * Cloud(at.x, at.y, 190);
 	const Bay* bay = BayAt(at);
 	const float joints = bay && bay->tiled ? Tiles(at) : Slabs(at, bay != nullptr);
+	const float soles = bay ? 0.5f * trodden * Cloud(at.x, at.y, 150) : 0; // they polish concrete, but soil paint
 	const Vec3 oiled = glm::mix(Vec3(1), Vec3(0.2f, 0.15f, 0.1f), std::min(1.f, Oil(at)));
-	return colour * oiled * Dirt * joints * mottled * (1 - grime) * (1 - wet) * (1 - TyreMarks(at)) *
-		   StationShadows(at);
+	return colour * oiled * Dirt * joints * mottled * (1 - grime) * (1 - wet) * (1 - TyreMarks(at)) * (1 - soles) *
+		   (1 - Scorch(at)) * StationShadows(at);
+}
+
+Vec3 WornDeck(Vec3 place) {
+	const Vec2 at(place.x, place.z);
+	const float track = SmoothStep(1, 0, (std::abs(at.x) - 70) / 230) * SmoothStep(1, 0, (at.y - 1300) / 300),
+				oil = Near(at, {150, 260}, {170, 200}, 90), front = Near(at, {0, 1180}, {170, 260}, 300);
+	const float dirt = 0.8f * track + 0.5f * oil + 0.5f * front + 0.7f * (Cloud(at.x, at.y, 210) - 0.3f);
+	// Stand and front tyre always come down on the same places.
+	const float feet =
+		std::max(Near({std::abs(at.x), at.y}, {129, 515}, {75, 85}, 400), Near(at, {0, 1200}, {130, 260}, 400));
+	return glm::mix(Vec3(1), Vec3(0.17f, 0.14f, 0.11f), Engine::Clamp01(dirt)) * (1 - 0.9f * feet);
 }
 
 /// Damp from below, soot from above, and one large cloud that no two bricks share.

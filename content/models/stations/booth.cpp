@@ -38,6 +38,10 @@ void AddCladding(const Side& outside, float width) {
 		outside.Panel({x, 1650}, {pitch - 10, 1390}, 6, tone).Screws({pitch - 60, 1330}, 14);
 		outside.Panel({x, 525}, {pitch - 10, 830}, 6, MachineBlue * 1.15f).Chips({-300, -400}, {300, -400}, 5);
 	}
+	for (int i = 1; i < Count; ++i) // battens over the joints, which from afar would break into dashes
+		outside.item.Add(
+			Enamel, outside.Put(Cutout(Rectangle(50, Height - 100)), {pitch * float(i - Count / 2), Height / 2}, 6.5),
+			Posts);
 	for (const float y : {55.f, Height - 10})
 		outside.item.Add(Enamel, outside.Put(Bar({0, y, 0}, {width, 110, 40}, 6), Vec2(0)), Posts);
 	outside.Shade({0, 110}, {width - 500, 10}, 240, 0.2f, 8);
@@ -127,6 +131,9 @@ void AddPaintStand(Item& booth) {
 	for (const Vec2 foot : OnCircle(4, 380, 25)) {
 		booth.Add(Enamel, Hose({{0, 220, 0}, {foot.x * 0.85, 70, foot.y * 0.85}, {foot.x, Floor + 12, foot.y}}, 32),
 				  Posts);
+		for (const double along : {0.35, 0.68, 1.0})
+			AddShadow(booth, {foot.x * along, Floor, foot.y * along}, {30, 30}, 130 - 60 * along,
+					  float(0.3 + 0.4 * along));
 	}
 	booth.Add(Enamel, Rod(Y * 170.0, Y * 560.0, 56), Posts);
 	booth.Add(Metal, Rod(Y * 550.0, Y * Rest, 38), Lerp(Dull, Mint, 0.5f));
@@ -145,7 +152,7 @@ void AddPaintStand(Item& booth) {
 		booth.Add(Enamel,
 				  Placed(BeadOn(cowl, Course({{110, y, 150}, {180, y, 135}, {250, y, 110}}, 24), 11, 2, 2), at, Lean),
 				  Mint * 0.3f);
-	AddShadow(booth, Y * Floor, {480, 200}, 380, 0.4f);
+	AddShadow(booth, Y * Floor, {560, 260}, 260, 0.5f);
 }
 
 /// Around the game's gun and its cup, on a post; its hose goes to the floor and out of the booth.
@@ -209,19 +216,24 @@ Field Cloud(Grid grid, Vec2 from, Vec2 to, float width, float soft) {
 } // namespace
 
 Engine::TexturePtr BoothLining() {
-	constexpr Grid Walls{750, 200, 12};
+	constexpr Grid Walls{900, 240, 10};
 	const Field mist = Noise(Walls, 30, 2, 11) * 0.12f + Noise(Walls, 400, 3, 12) * 0.25f + Field(Walls, 0.7f);
-	Picture picture(Walls, {0.78f, 0.78f, 0.75f});
+	const Field drops = Step(Noise(Walls, 16, 1, 13), -0.9f, 0.6f) * mist;
+	Picture picture(Walls, {0.66f, 0.66f, 0.64f});
 	for (const float wall : {0.5f, 2.5f}) {
 		const float middle = wall * LiningWidth;
 		for (const float x : LampsX)
-			picture.Shade(Cloud(Walls, {middle + x, LampY - 350}, {middle + x, LampY + 150}, 200, 600) * 0.28f);
-		picture.Cover(Mint, Cloud(Walls, {middle - 500, 650}, {middle + 300, 800}, 60, 520) * mist * 0.75f);
-		picture.Cover(Primer, Cloud(Walls, {middle + 750, 480}, {middle + 1000, 520}, 20, 330) * mist * 0.6f);
+			picture.Shade(Cloud(Walls, {middle + x, LampY - 430}, {middle + x, LampY + 430}, 260, 520) * 0.52f);
+		picture.Cover(Mint, Cloud(Walls, {middle - 500, 650}, {middle + 300, 800}, 60, 520) * drops * 0.4f);
+		picture.Cover(Primer, Cloud(Walls, {middle + 750, 480}, {middle + 1000, 520}, 20, 330) * drops * 0.35f);
 	}
 	Vec2 patch{LiningWidth / 2 - 210, 1250}; // where the gun is tried out
 	for (const Colour paint : {Primer, Sky, Mint * 0.8f, Mint}) {
-		picture.Cover(paint, Cloud(Walls, patch, patch + Vec2(14, 220), 30, 60) * mist * 1.2f);
+		const Field fan = Cloud(Walls, patch, patch + Vec2(8, 190), 10, 85);
+		picture.Cover(paint, Step(fan + fan * drops, 0.1f, 0.9f) * 0.9f);
+		for (const Vec2 run : {Vec2(-12, 150), Vec2(16, 90)}) // too much paint runs down
+			picture.Cover(paint,
+						  Cloud(Walls, patch + Vec2(run.x, 0), patch + Vec2(run.x, -run.y * (0.6f + paint.r)), 8, 9));
 		patch += Vec2(135, mist.At(int(patch.x), 9) * 160 - 120);
 	}
 	for (const float wall : {0.5f, 1.5f, 2.5f})

@@ -54,7 +54,7 @@ static MaterialPtr FineGrain() {
 }
 
 static MaterialPtr LitWalls() {
-	constexpr float OwnLight = 0.3f; // from the lamps on them, which only glow
+	constexpr float OwnLight = 0.5f; // from the lamps on them, which only glow
 	const Engine::TexturePtr picture = BoothLining();
 	const MaterialPtr material = Material::Create("cabina", {0.7f, 0.7f, 0.7f}, 0, 0.3f);
 	material->Set("_BaseMap", picture);
