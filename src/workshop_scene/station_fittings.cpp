@@ -16,20 +16,21 @@ struct Source final : Component {
 	ModelPtr model;
 };
 
-/// The light of a lamp that a fitting has. It casts no shadows, so it reaches no further than it must.
+/// The light of a lamp that a fitting has. One without shadows reaches no further than it must.
 struct Lamp {
 	std::string_view fitting;
 	Vec3 position, target; // m, in the fitting's frame
 	Colour colour;
 	float intensity, range, angle; // range in m; degrees across the cone
+	bool shadows = false;
 };
 // clang-format off
 constexpr Lamp Lamps[] = {
 	{"STATION_cabina_verniciatura", {0, 2.3f, 0.3f},       {0, 0, 0.2f},        {1, 0.98f, 0.94f}, 3.8f,  3.1f,  125},
 	{"STATION_postazione_dremel",   {0.26f, 1.2f, -0.03f}, {0.2f, 0.9f, 0.06f}, {1, 0.86f, 0.64f}, 0.13f, 0.62f, 115},
-	{"STATION_postazione_dremel",   {0, 2.6f, 0},          {0, 0.9f, -0.9f},    {1, 0.84f, 0.62f}, 4,     3.4f,  75},
-	{"STATION_banco_dima",          {0, 2.6f, 0},          {0, 0, 0.2f},        {1, 0.84f, 0.62f}, 11,    3.8f,  70},
-	{"STATION_banco_prova",         {0.5f, 2.4f, 1.7f},    {0, 0.5f, 0.6f},     {1, 0.86f, 0.66f}, 7,     4,     62},
+	{"STATION_postazione_dremel",   {0.75f, 2.39f, -0.75f}, {0, 0.9f, -0.6f},   {1, 0.84f, 0.62f}, 6,     5,     110, true},
+	{"STATION_banco_dima",          {-0.6f, 2.54f, -0.7f}, {0, 0, 0},           {1, 0.84f, 0.62f}, 13,    5,     80,  true},
+	{"STATION_banco_prova",         {0.9f, 2.4f, 1.7f},    {0, 0.4f, 0.5f},     {1, 0.86f, 0.66f}, 6,     5,     62,  true},
 };
 // clang-format on
 
@@ -42,6 +43,7 @@ void SwitchOn(const Lamp& lamp, Node& fitting) {
 	light.range = lamp.range;
 	light.outerAngle = lamp.angle;
 	light.innerAngle = lamp.angle / 2;
+	light.shadows = lamp.shadows;
 }
 
 } // namespace

@@ -27,6 +27,7 @@ enum class Surface {
 	FloorPaint,  // a line on the floor, worn through in places
 	Veil,        // a thin layer that carries light, shadow and dirt
 	LimedBrick,  // white, takes the tint
+	Dust,        // in the sun; unseen until the game gives it its material
 	Count
 };
 
@@ -47,6 +48,7 @@ void AddCabinets();   // the large things along the walls: sideboard, lockers, d
 // What every item gets at the end.
 void Divide(Item& item);         // large faces into pieces, for the light; away with those never seen
 void Wrap(Item& item);           // texture coordinates
+void AddSunbeams();              // last: they take no light and cast no shadow
 bool IsVeiled(const Item& item); // floor, walls and ceiling: a picture carries their light, not their points
 
 } // namespace Torvella::Models

@@ -1,6 +1,7 @@
 #include "light.h"
 
 #include "engine/render/light_colour.h"
+#include "standing.h"
 #include "surfaces.h"
 
 namespace Torvella::Models {
@@ -12,31 +13,31 @@ using Engine::Pi;
 constexpr Vec3
 	TubeColour{0.88f, 0.95f, 1},      BulbColour{1, 0.79f, 0.54f},
 	WindowGlow{1.20f, 1.58f, 2.25f},  SkylightGlow{0.42f, 0.58f, 0.88f},
-	Sunlight{1.5f, 1.15f, 0.72f};
+	Sunlight{3.1f, 2.3f, 1.35f};
 // clang-format on
-/// Afternoon: it comes in through the left wall, the back wall and the roof.
-static const Vec3 ToSun = glm::normalize(Vec3(-0.72f, 0.6f, -0.46f));
 
 Vec3 Linear(Colour colour) { return Vec3(Engine::ToLight(colour)); }
 
-/// The room's things, and boxes in place of the bulky ones that the game adds.
-static std::vector<Item> WithStations(std::vector<Item> items) {
-	constexpr std::pair<Point3, Point3> Boxes[] = {
-		{{2970, 40, -3430}, {3830, 880, -2870}},                                            // porting table
-		{{730, 120, -570}, {1070, 1200, -330}},                                             // dyno unit
-		{{1230, 110, -370}, {1510, 440, -90}},                                              // its fan
-		{{-3010, 290, -1100}, {-2890, 410, 1100}},                                          // frame jig
-		{{-2310, 290, -1100}, {-2190, 410, 1100}}, {{-1980, 70, -900}, {-1620, 580, -350}}, // welder
-		{{-4120, 0, 2000}, {-4080, 2400, 4800}}, // paint booth, the wall towards the sun
-		{{-1120, 0, 2000}, {-1080, 2400, 4800}},
-	};
+/// The room's things, and those that the game adds.
+static std::vector<Item> WithStations(std::vector<Item> items, const Engine::Model& fittings) {
 	Item& stations = items.emplace_back();
-	for (const auto& [min, max] : Boxes) stations.Add(Surface::Sheet, SoftBox(min, max, 0));
+	for (const Standing& standing : Standings) {
+		const auto part = std::ranges::find(fittings.parts, standing.fitting, &Engine::Model::Part::name);
+		if (part == fittings.parts.end()) throw std::runtime_error("there is no " + std::string(standing.fitting));
+		Skin skin;
+		const Engine::Quat turn = Engine::Euler(0, standing.degrees, 0);
+		for (const Vec3 vertex : part->mesh->vertices)
+			skin.points.emplace_back((standing.at + turn * (vertex * Vec3(standing.stretch, 1, 1))) * 1000.f);
+		for (size_t i = 0; i < part->materials.size(); ++i)
+			if (const auto& corners = part->mesh->submeshes[i]; part->materials[i]->GetFloat("_Surface") == 0)
+				skin.corners.insert(skin.corners.end(), corners.begin(), corners.end());
+		stations.Add(Surface::Sheet, std::move(skin));
+	}
 	return items;
 }
 
-RoomLight::RoomLight(const std::vector<Item>& items)
-	: solid(Together(WithStations(items), [](const Item& item, const Item::Coat& coat) {
+RoomLight::RoomLight(const std::vector<Item>& items, const Engine::Model& fittings)
+	: solid(Together(WithStations(items, fittings), [](const Item& item, const Item::Coat& coat) {
 		  return !Glows(coat) && !item.name.starts_with("G_lampada");
 	  })) {
 	AddLamps();
@@ -67,7 +68,7 @@ void RoomLight::AddLamps() {
 						 TubeColour * neon.strength,
 						 -0.5f});
 	for (const Pendant& bulb : Pendants)
-		lamps.push_back({Vec3(bulb.at), {260, 0, 0}, {0, 0, 260}, Down, BulbColour * bulb.strength, 0.72f});
+		bulbs.push_back({Vec3(bulb.at), {130, 0, 0}, {0, 0, 130}, Down, BulbColour * bulb.strength, 0.62f});
 }
 
 /// Light goes to and fro between the faces of the empty room.
@@ -91,7 +92,7 @@ void RoomLight::AddPatches() {
 	std::vector<Vec3> direct, next(patches.size());
 	for (const Patch& patch : patches) {
 		const Vec3 place = patch.middle + patch.normal * 200.f; // clear of piers and beams
-		direct.push_back(Direct(place, patch.normal, 0) + Sun(place, patch.normal) * 0.5f);
+		direct.push_back(Direct(place, patch.normal) + Sun(place, patch.normal) * 0.5f);
 	}
 	for (int bounce = 0; bounce < Bounces; ++bounce) {
 		for (size_t i = 0; i < patches.size(); ++i) next[i] = direct[i] + Bounced(patches[i].middle, patches[i].normal);
@@ -105,12 +106,12 @@ bool RoomLight::Hidden(Vec3 from, Vec3 to) const {
 	return solid.Hit({from, to - from}, distance, struck);
 }
 
-Vec3 RoomLight::Direct(Vec3 place, Vec3 normal, uint32_t seed) const {
+Vec3 RoomLight::From(const std::vector<Lamp>& sources, Vec3 place, Vec3 normal, uint32_t seed) const {
 	constexpr float PerRay = 0.03f, Faint = 0.006f; // of light: what is worth another ray, and what is worth none
 	constexpr float Spill = 0.07f;                  // the share that a shade scatters to all sides
 	constexpr Vec2 Stride{0.7548777f, 0.5698403f};  // steps that spread points evenly over a square
 	Vec3 sum(0);
-	for (const Lamp& lamp : lamps) {
+	for (const Lamp& lamp : sources) {
 		const Vec3 way = (lamp.middle - place) / 1000.f, towards = glm::normalize(way);
 		const float out = -glm::dot(towards, lamp.ahead),
 					area = glm::length(lamp.wide) * glm::length(lamp.high) * 1e-6f;
@@ -131,7 +132,7 @@ Vec3 RoomLight::Direct(Vec3 place, Vec3 normal, uint32_t seed) const {
 }
 
 Vec3 RoomLight::Sun(Vec3 place, Vec3 normal) const {
-	constexpr float ThroughRoof = 0.3f; // nobody cleans the skylights
+	constexpr float ThroughRoof = 0.5f; // nobody cleans the skylights
 	const float facing = glm::dot(normal, ToSun);
 	if (facing <= 0) return Vec3(0);
 	for (const Lamp& lamp : lamps) {
@@ -189,10 +190,10 @@ static Colour Filter(const RoomLight& light, Surface surface, Vec3 place, Vec3 n
 	const bool masonry = IsMasonry(surface);
 	// Points are far apart: a wire that shades one would look as wide as a door.
 	const Vec3 from = place + normal * (masonry ? 60.f : 12.f), bounced = light.Bounced(place, normal);
-	const Vec3 direct = light.Direct(from, normal, 0);
+	const Vec3 direct = light.Direct(from, normal);
 	// The game darkens the corners of what it lights itself; and furniture must not fall behind what the game adds.
 	const Vec3 wanted = masonry ? (direct + bounced * (0.45f + 0.55f * open)) * Stained(place)
-								: (direct + bounced + light.Sun(from, normal) * 0.3f) * 1.45f;
+								: (direct + bounced + light.Sun(from, normal) * 0.15f) * 1.45f;
 	Vec3 share = wanted / GameLight(surface, place, normal);
 	share /= std::max({1.f, share.x, share.y, share.z});
 	return {Engine::ToDisplay(share.x), Engine::ToDisplay(share.y), Engine::ToDisplay(share.z)};

@@ -16,10 +16,14 @@ inline bool Glows(const Item::Coat& coat) {
 
 class RoomLight {
 public:
-	explicit RoomLight(const std::vector<Item>& items);
+	/// `fittings`: the stations' model, which only casts shadows.
+	RoomLight(const std::vector<Item>& items, const Engine::Model& fittings);
 
-	/// From lamps and windows. Shadows are sampled with few rays, others for every `seed`.
-	Vec3 Direct(Vec3 place, Vec3 normal, uint32_t seed) const;
+	/// From windows and tubes, whose shadows are soft. They are sampled with few rays, others for every `seed`.
+	Vec3 Wide(Vec3 place, Vec3 normal, uint32_t seed) const { return From(lamps, place, normal, seed); }
+	/// From the pendants, whose shadows are sharp.
+	Vec3 Bulbs(Vec3 place, Vec3 normal, uint32_t seed) const { return From(bulbs, place, normal, seed); }
+	Vec3 Direct(Vec3 place, Vec3 normal) const { return Wide(place, normal, 0) + Bulbs(place, normal, 0); }
 	Vec3 Sun(Vec3 place, Vec3 normal) const;
 	/// From floor, walls and ceiling, were nothing in the way.
 	Vec3 Bounced(Vec3 place, Vec3 normal) const;
@@ -42,9 +46,10 @@ private:
 	};
 	void AddLamps();
 	void AddPatches();
+	Vec3 From(const std::vector<Lamp>& sources, Vec3 place, Vec3 normal, uint32_t seed) const;
 	bool Hidden(Vec3 from, Vec3 to) const;
 
-	std::vector<Lamp> lamps;
+	std::vector<Lamp> lamps, bulbs;
 	std::vector<Patch> patches;
 };
 

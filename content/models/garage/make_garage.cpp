@@ -1,11 +1,12 @@
 #include <chrono>
 #include <cstdio>
 
+#include "engine/core/files.h"
 #include "light.h"
 #include "surfaces.h"
 
-/// make_garage MODELS [list]: writes the workshop's room into a folder, and into Textures beside it the paints of the
-/// stations.
+/// make_garage MODELS [list]: writes the workshop's room into the folder that holds the stations' fittings, and into
+/// Textures beside it the paints of the stations.
 int main(int argc, char** argv) {
 	using namespace Torvella::Models;
 	if (argc < 2) return 1;
@@ -18,11 +19,14 @@ int main(int argc, char** argv) {
 		AddFurnishing();
 		AddCabinets();
 		for (Item& item : Items()) Divide(item), Wrap(item);
-		const RoomLight light(Items());
+		const auto fittings = Torvella::Engine::Files::ReadBytes(std::filesystem::path(argv[1]) / "Postazioni.glb");
+		const RoomLight light(Items(), *Torvella::Engine::Model::FromGlb("Postazioni", fittings));
 		Illuminate(Items(), light);
 
 		const std::vector<Torvella::Engine::MaterialPtr> materials = GarageMaterials();
 		materials[size_t(Surface::Veil)]->Set("_BaseMap", LayVeil(light));
+		materials[size_t(Surface::Dust)]->Set("_BaseColor", Colour{0, 0, 0, 0});
+		AddSunbeams();
 
 		const Torvella::Engine::Model model = Assemble("Garage", Items(), materials);
 		if (argc > 2) PrintItems(model);

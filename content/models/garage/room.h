@@ -74,6 +74,9 @@ inline constexpr Point2 Drain{2650, 2050};
 
 // Where light comes from
 
+/// Afternoon: it comes in through the left wall, the back wall and the roof.
+inline const Vec3 ToSun = glm::normalize(Vec3(-0.56f, 0.68f, -0.47f));
+
 struct Window {
 	const Wall* wall;
 	Area hole;
@@ -103,7 +106,7 @@ struct Neon {
 	float strength; // of the light that is baked, at 1 m
 };
 inline constexpr Neon Neons[] = {{{3400, 2650, -3950}, false, 0.8f}, {{1700, 3050, -1900}, true, 0.2f},
-								 {{1700, 3050, 1900}, true, 0.35f},  {{-1700, 3050, -1900}, true, 0.6f},
+								 {{1700, 3050, 3500}, true, 0.35f},  {{-1700, 3050, -1900}, true, 0.6f},
 								 {{-1700, 3050, 1900}, true, 0.2f},  {{-5100, 3050, -1900}, true, 0.15f},
 								 {{5100, 3050, -1900}, true, 0.5f},  {{5100, 3050, 1900}, true, 0.25f}};
 
@@ -113,10 +116,10 @@ struct Pendant {
 	float strength; // at 1 m
 };
 inline constexpr Pendant Pendants[] = {{{-900, 2700, 0}, 0},
-									   {{0, 2700, 0}, 14},
-									   {{1450, 2700, -3100}, 10},
-									   {{3400, 2700, -3100}, 8},
-									   {{-2600, 2700, 0}, 6}};
+									   {{0, 2700, 0}, 8},
+									   {{1900, 2600, -3500}, 10},
+									   {{4150, 2450, -3900}, 4.5f},
+									   {{-3200, 2600, -700}, 7}};
 
 // Shapes
 

@@ -379,6 +379,7 @@ const SurfaceRow Rows[] = {
 	{"riga_gialla",    FloorPaint, 1024, 64, 3000, 0,    0.10f, true},
 	{"velo",           nullptr,  0,    0,    1000, 0,    0},
 	{"mattoni_a_calce", LimedBrick, 768, 768, 2080, 0,   0.10f},
+	{"pulviscolo",     nullptr,  0,    0,    1000, 0,    0},
 };
 // clang-format on
 static_assert(std::size(Rows) == size_t(Surface::Count));

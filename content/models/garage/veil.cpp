@@ -154,15 +154,16 @@ Part Bake(const RoomLight& light, const Face& face) {
 	const Vec3 normal = face.Normal();
 	const Surface surface = normal.y > 0.5f ? Surface::Concrete : Surface::Plaster;
 	const Map soft = Map(face, face.softMm, [&](Vec3 place, uint32_t seed) {
-						 const Vec2 open = Open(light, place, normal, {800, 140},
-												seed); // a wide soft shadow and a dark edge within it
-						 return (light.Direct(place + normal * 3.f, normal, seed) * (0.45f + 0.55f * open.x) +
-								 light.Bounced(place, normal) * (0.15f + 0.85f * open.x)) *
-								(0.1f + 0.9f * open.y * open.y * open.y);
+						 // A wide soft shadow, and a dark edge within it.
+						 const Vec2 open = Open(light, place, normal, {800, 140}, seed);
+						 return (light.Wide(place + normal * 3.f, normal, seed) * (0.7f + 0.3f * open.x) +
+								 light.Bounced(place, normal) * (0.25f + 0.75f * open.x)) *
+								(0.25f + 0.75f * open.y * open.y);
 					 }).Softened();
-	const Map sun = Map(face, face.pixelMm, [&](Vec3 place, uint32_t) {
-						return light.Sun(place + normal * 3.f, normal);
-					}).Softened();
+	const Map sharp =
+		Map(face, face.pixelMm, [&](Vec3 place, uint32_t seed) {
+			return light.Sun(place + normal * 3.f, normal) + light.Bulbs(place + normal * 3.f, normal, seed);
+		}).Softened();
 
 	// Legs and hoses are too thin for the soft light: the floor has a finer shadow where they touch it.
 	const Map touch =
@@ -177,7 +178,7 @@ Part Bake(const RoomLight& light, const Face& face) {
 		if (IsHole(place)) return Any;
 		const Vec3 way = place - Vec3(face.corner);
 		const Vec2 share = Vec2(glm::dot(way, face.right), glm::dot(way, face.up)) / face.size;
-		return Eased(WornAt(place, normal) * (soft.Between(share) + sun.Between(share))) *
+		return Eased(WornAt(place, normal) * (soft.Between(share) + sharp.Between(share))) *
 			   (0.15f + 0.85f * touch.Between(share));
 	});
 	return {std::move(below), std::move(wanted)};

@@ -100,29 +100,6 @@ static float Scorch(Vec2 at) {
 	return near * (0.55f + 0.4f * SmoothStep(0, 1, (Cloud(at.x, at.y, 17) - 0.66f) / 0.1f));
 }
 
-/// The game's lamps cast no shadows, so those of its stations are painted where they always stand.
-static float StationShadows(Vec2 at) {
-	struct Shadow {
-		Vec2 middle, half;
-		float softMm, strength;
-	};
-	// clang-format off
-	static constexpr Shadow Shadows[] = {
-		{{1450, -3000}, {330, 240},   200, 0.55f}, // engine stand
-		{{350, -3000},  {330, 1150},  260, 0.65f}, // its trolley
-		{{1370, -230},  {210, 210},   150, 0.50f}, // the dyno's fan
-		{{-2600, 0},    {340, 1000},  220, 0.40f}, // frame jig
-		{{-2600, 3400}, {1120, 1320}, 380, 0.40f}, // paint booth
-	};
-	// clang-format on
-	float left = 1;
-	for (const Shadow& shadow : Shadows) {
-		const Vec2 out = glm::abs(at - shadow.middle) - shadow.half + shadow.softMm / 2;
-		left *= 1 - shadow.strength * SmoothStep(1, 0, glm::length(glm::max(out, Vec2(0))) / (1.6f * shadow.softMm));
-	}
-	return left;
-}
-
 /// What the joints between the slabs leave of the floor's colour; no two slabs were poured on the same day.
 static float Slabs(Vec2 at, bool painted) {
 	static constexpr float JointsX[] = {-5100, -1620, 1700, 5100}, JointsZ[] = {-1750, 2600};
@@ -164,7 +141,7 @@ static Vec3 WornFloor(Vec2 at, Vec3 drawn) {
 	const float soles = bay ? 0.5f * trodden * Cloud(at.x, at.y, 150) : 0; // they polish concrete, but soil paint
 	const Vec3 oiled = glm::mix(Vec3(1), Vec3(0.2f, 0.15f, 0.1f), std::min(1.f, Oil(at)));
 	return colour * oiled * Dirt * joints * mottled * (1 - grime) * (1 - wet) * (1 - TyreMarks(at)) * (1 - soles) *
-		   (1 - Scorch(at)) * StationShadows(at);
+		   (1 - Scorch(at));
 }
 
 Vec3 WornDeck(Vec3 place) {
