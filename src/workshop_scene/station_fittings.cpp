@@ -30,7 +30,7 @@ constexpr Lamp Lamps[] = {
 	{"STATION_postazione_dremel",   {0.26f, 1.2f, -0.03f}, {0.2f, 0.9f, 0.06f}, {1, 0.86f, 0.64f}, 0.13f, 0.62f, 115},
 	{"STATION_postazione_dremel",   {0.75f, 2.39f, -0.75f}, {0, 0.9f, -0.6f},   {1, 0.84f, 0.62f}, 6,     5,     110, true},
 	{"STATION_banco_dima",          {-0.6f, 2.54f, -0.7f}, {0, 0, 0},           {1, 0.84f, 0.62f}, 13,    5,     80,  true},
-	{"STATION_banco_prova",         {0.9f, 2.4f, 1.7f},    {0, 0.4f, 0.5f},     {1, 0.86f, 0.66f}, 6,     5,     62,  true},
+	{"STATION_banco_prova",         {1.25f, 2.42f, 1.25f}, {0, 0.3f, 0.55f},    {1, 0.86f, 0.66f}, 4.5f,    5,     64,  true},
 };
 // clang-format on
 

@@ -21,13 +21,6 @@ struct Shot {
 	float yaw, pitch;
 };
 
-/// Under tyres and stand.
-void AddContactShadows(Node& scooter, float ground) {
-	for (MeshRenderer* renderer : scooter.AllBelow<MeshRenderer>())
-		if (const Box box = renderer->Bounds(); box.min.y <= ground)
-			AddBlot({box.Centre().x, ground, box.Centre().z}, {box.Size().x + 0.04f, 0.42f * box.Size().z + 0.05f});
-}
-
 /// As the game does when it builds a vehicle.
 void WearGarageMaterials(MeshRenderer& renderer) {
 	std::vector<MaterialPtr> materials = renderer.Materials();
@@ -57,8 +50,8 @@ void Show(std::string_view file, const Shot& shot, std::optional<Colour> paint, 
 	camera.node().SetPosition(shot.target - look * Forward * (shot.high / 2 / std::tan(LongLens / 2 * DegToRad)));
 	camera.node().SetRotation(look);
 	constexpr float Ground = 0.005f; // m: loaded tyres give way by so much
-	AddContactShadows(scooter, Ground);
-	LightAsInStudio(camera, {{-0.35f, Ground, -0.3f}, {0.35f, 1.05f, 1.45f}}, {0.6f, 0.58f, 0.55f});
+	AddSkyShadow(scooter, Ground);
+	LightAsInStudio(camera, {{-0.35f, Ground, -0.3f}, {0.35f, 1.05f, 1.45f}}, {0.64f, 0.63f, 0.61f});
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "support/photo_studio.h"
 
 #include "engine/core/parallel.h"
+#include "engine/rays/triangle_tree.h"
 #include "engine/render/environment.h"
 #include "engine/render/post_volume.h"
 #include "engine/render/reflection_probe.h"
@@ -66,6 +67,8 @@ void AddRoom(Node& room) {
 	Glow(room, -Forward * Near + Vec3{0.6f, 0.3f, 0}, Forward, {2.5f, 1.9f}, 1.1f, Warm);
 	for (const float z : {-1.1f, -0.6f, -0.1f})
 		for (const float y : {0.25f, 0.8f}) Panel(room, {-Near, y, z}, Right, {0.44f, 0.5f}, 2.2f, Cool);
+	// Varnish shows its depth by a lamp with a sharp edge.
+	Panel(room, {0.2f, 0.85f, -Near + 0.02f}, Forward, {3, 0.22f}, 3.2f);
 	// Flat faces, seen from above, mirror the far end of the ceiling: a lamp there gives them a sheen.
 	Glow(room, {0.35f, Top - 0.04f, 1.35f}, -Up, {1.3f, 1.1f}, 1.6f, Warm);
 	for (const float x : {-0.7f, 0.8f}) Glow(room, {x, Top - 0.03f, 0}, -Up, {0.7f, 3.6f}, 3.2f, {1, 1, 1});
@@ -77,13 +80,14 @@ MaterialPtr Concrete(Colour paint) {
 		const auto noise = [&](int period, int octaves, int seed) {
 			return PBRWorkshopMaterials::Fbm(u, v, period, octaves, seed) - 0.5f;
 		};
-		const float oil = glm::smoothstep(0.12f, 0.3f, noise(6, 6, 1));
-		const float grey = 0.9f + 0.1f * noise(4, 5, 2) + 0.09f * noise(128, 3, 3) - 0.09f * oil;
+		const float oil = glm::smoothstep(0.12f, 0.3f, noise(6, 6, 1)),
+					pores = glm::smoothstep(0.3f, 0.38f, noise(200, 1, 4));
+		const float grey = 0.9f + 0.06f * noise(4, 5, 2) + 0.1f * noise(128, 3, 3) - 0.05f * oil - 0.08f * pores;
 		return Colour{grey, grey, grey - 0.015f * oil};
 	});
 	const MaterialPtr material = Material::Create("Cemento", paint, 0, 0.2f);
 	material->Set("_BaseMap", texture);
-	material->SetTiling({16, 16});
+	material->SetTiling({40, 40});
 	return material;
 }
 
@@ -127,15 +131,44 @@ TexturePtr Blot(float from) {
 	});
 }
 
-void AddBlot(Vec3 ground, Vec2 size) {
+/// Black, as far as the picture is opaque, on level ground.
+static void AddShade(Vec3 ground, Vec2 size, const TexturePtr& picture) {
 	const auto shade = std::make_shared<Material>(Shader::Unlit(), "Ombra");
 	shade->Set("_BaseColor", Colour{0, 0, 0, 0.88f});
-	shade->Set("_BaseMap", Blot(0.45f));
+	shade->Set("_BaseMap", picture);
 	shade->Set("_Surface", 1.f);
 	shade->SetQueue(2900); // before glass
 	Node& blot = MeshRenderer::Create("Ombra", nullptr, Mesh::Quad(), {shade}).node();
 	blot.SetLocalPose(ground + Up * 0.0004f, Euler(90, 0, 0));
 	blot.SetLocalScale(Vec3(size, 1));
+}
+
+void AddBlot(Vec3 ground, Vec2 size) { AddShade(ground, size, Blot(0.45f)); }
+
+void AddSkyShadow(Node& subject, float ground) {
+	constexpr int Rays = 96;
+	constexpr float Pixel = 0.02f; // m
+	std::vector<Mesh::Piece> pieces;
+	for (MeshRenderer* renderer : subject.AllBelow<MeshRenderer>())
+		pieces.push_back({renderer->GetMesh(), renderer->node().World()});
+	const TriangleTree solid(*Mesh::Combine("Tutto", pieces, true));
+	const Box box = ExactBounds(subject);
+	const Vec3 middle{box.Centre().x, ground, box.Centre().z};
+	const Vec2 size = Vec2(box.Size().x, box.Size().z) + box.Size().y;
+	const auto hidden = [&](float u, float v) {
+		const Vec3 from = middle + Vec3((u - 0.5f) * size.x + Pixel / 2, 0.001f, (v - 0.5f) * size.y + Pixel / 2);
+		int hits = 0;
+		for (int i = 0; i < Rays; ++i) {
+			const float flat = 0.8f * std::sqrt((float(i) + 0.5f) / Rays), turn = 2.399963f * float(i);
+			float distance = box.Size().y;
+			Vec3 normal;
+			hits += solid.Hit({from, {flat * std::cos(turn), std::sqrt(1 - flat * flat), flat * std::sin(turn)}},
+							  distance, normal);
+		}
+		const float inside = glm::smoothstep(0.02f, 0.25f, std::min({u, v, 1 - u, 1 - v}));
+		return Colour{1, 1, 1, inside * (1 - std::pow(1 - float(hits) / Rays, 1.6f))};
+	};
+	AddShade(middle, size, Painted("Ombra", int(size.x / Pixel), int(size.y / Pixel), hidden));
 }
 
 Box ExactBounds(Node& root) {

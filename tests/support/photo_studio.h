@@ -11,6 +11,8 @@ Engine::TexturePtr Painted(const char* name, int width, int height,
 Engine::TexturePtr Blot(float from);
 /// A contact shadow on level ground: soft shadows don't reach into the wedge between a thing and what it stands on.
 void AddBlot(Engine::Vec3 ground, Engine::Vec2 size);
+/// The same traced from a thing's true shape: what it hides of the light from above.
+void AddSkyShadow(Engine::Node& subject, float ground);
 
 /// Of all vertices below the node, however it is turned: what is laid down by it does not float.
 Engine::Box ExactBounds(Engine::Node& root);

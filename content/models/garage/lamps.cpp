@@ -90,11 +90,15 @@ void AddShade(int number, Point3 bulb) {
 		.Add(Surface::Bulb,
 			 Turned({{0, -34}, {18, -29}, {30, -12}, {31, 4}, {22, 24}, {14, 40}, {14, 55}}, bulb, {0, 1, 0}, 10));
 	const Point3 top = bulb + Point3{0, 55, 0};
-	Shared("G_lampada_tutte")
-		.Add(Surface::Sheet,
-			 Turned({{205, -62}, {150, -18}, {70, 38}, {38, 72}, {36, 150}, {0, 158}}, top, {0, 1, 0}, 20), Green)
-		.Add(Surface::Reflector, Turned({{0, 60}, {68, 34}, {205, -62}}, top, {0, 1, 0}, 20))
-		.Add(Surface::Sheet, Hose({top + Point3{0, 150, 0}, {bulb.x, RoomHeight, bulb.z}}, 12, 4), Black);
+	Item& lamp = Shared("G_lampada_tutte");
+	const std::vector<Point2> outside{{203, -66}, {70, 38}, {38, 72}, {36, 150}, {0, 158}};
+	lamp.Add(Surface::Sheet, Turned(outside, top, {0, 1, 0}, 20), Green);
+	lamp.Add(Surface::Sheet, Hose({top + Point3{0, 150, 0}, {bulb.x, RoomHeight, bulb.z}}, 12, 4), Black);
+	// The enamel is brightest round the bulb.
+	Item::Coat& inside =
+		lamp.Add(Surface::Reflector, Turned({{0, 60}, {68, 34}, {203, -66}}, top, {0, 1, 0}, 20)).coats.back();
+	for (const Point3 point : inside.skin.points)
+		inside.light.push_back(point.y > top.y ? Colour{1, 1, 1} : Colour{0.82f, 0.77f, 0.7f});
 }
 
 } // namespace

@@ -12,7 +12,7 @@ using Engine::Pi;
 // clang-format off
 constexpr Vec3
 	TubeColour{0.88f, 0.95f, 1},      BulbColour{1, 0.79f, 0.54f},
-	WindowGlow{1.20f, 1.58f, 2.25f},  SkylightGlow{0.42f, 0.58f, 0.88f},
+	WindowGlow{1.60f, 2.10f, 2.95f},  SkylightGlow{0.55f, 0.76f, 1.15f},
 	Sunlight{3.1f, 2.3f, 1.35f};
 // clang-format on
 
@@ -132,7 +132,7 @@ Vec3 RoomLight::From(const std::vector<Lamp>& sources, Vec3 place, Vec3 normal, 
 }
 
 Vec3 RoomLight::Sun(Vec3 place, Vec3 normal) const {
-	constexpr float ThroughRoof = 0.5f; // nobody cleans the skylights
+	constexpr float ThroughRoof = 0.62f; // nobody cleans the skylights
 	const float facing = glm::dot(normal, ToSun);
 	if (facing <= 0) return Vec3(0);
 	for (const Lamp& lamp : lamps) {

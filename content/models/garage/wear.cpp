@@ -130,7 +130,7 @@ static Vec3 WornFloor(Vec2 at, Vec3 drawn) {
 	const Vec3 bare = Linear(ConcreteColour);
 	const float trodden = Trodden(at), flakes = 0.5f * Cloud(at.x, at.y, 420) + 0.5f * Cloud(at.y, at.x, 38);
 	const Vec3 colour = glm::mix(drawn, bare * 0.9f,
-								 0.15f * trodden + 0.32f * SmoothStep(0, 1, (flakes + 0.2f * trodden - 0.73f) / 0.07f));
+								 0.15f * trodden + 0.4f * SmoothStep(0, 1, (flakes + 0.2f * trodden - 0.76f) / 0.025f));
 
 	const float grime = (0.08f + 0.3f * Cloud(at.x, at.y, 1700)) * (1 - 0.7f * trodden),
 				wet = 0.4f * Near(at, Vec2(Drain), {900, 750}, 420);
@@ -152,7 +152,9 @@ Vec3 WornDeck(Vec3 place) {
 	// Stand and front tyre always come down on the same places.
 	const float feet =
 		std::max(Near({std::abs(at.x), at.y}, {129, 515}, {75, 85}, 400), Near(at, {0, 1200}, {130, 260}, 400));
-	return glm::mix(Vec3(1), Vec3(0.17f, 0.14f, 0.11f), Engine::Clamp01(dirt)) * (1 - 0.9f * feet);
+	// The tubes cast no shadow of the scooter that always stands here.
+	const float body = SmoothStep(1, 0, (std::abs(at.x) - 130) / 230) * SmoothStep(1, 0, (at.y - 800) / 350);
+	return glm::mix(Vec3(1), Vec3(0.17f, 0.14f, 0.11f), Engine::Clamp01(dirt)) * (1 - 0.9f * feet) * (1 - 0.55f * body);
 }
 
 /// Damp from below, soot from above, and one large cloud that no two bricks share.
