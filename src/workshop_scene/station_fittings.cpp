@@ -26,7 +26,7 @@ struct Lamp {
 };
 // clang-format off
 constexpr Lamp Lamps[] = {
-	{"STATION_cabina_verniciatura", {0, 2.3f, 0.3f},       {0, 0, 0.2f},        {1, 0.98f, 0.94f}, 3.8f,  3.1f,  125},
+	{"STATION_cabina_verniciatura", {0.1f, 2.3f, 1.05f},   {0, 0.8f, 0.3f},     {1, 0.98f, 0.94f}, 6.5f,  3.4f,  118},
 	{"STATION_postazione_dremel",   {0.26f, 1.2f, -0.03f}, {0.2f, 0.9f, 0.06f}, {1, 0.86f, 0.64f}, 0.13f, 0.62f, 115},
 	{"STATION_postazione_dremel",   {0.75f, 2.39f, -0.75f}, {0, 0.9f, -0.6f},   {1, 0.84f, 0.62f}, 6,     5,     110, true},
 	{"STATION_banco_dima",          {-0.6f, 2.54f, -0.7f}, {0, 0, 0},           {1, 0.84f, 0.62f}, 13,    5,     80,  true},

@@ -12,7 +12,7 @@ inline constexpr Surface Enamel = Surface::Sheet, Metal = Surface::Steel, Matt =
 inline constexpr Surface Gloss = Surface::WindowGlass; // fresh paint
 inline constexpr Surface Glow = Surface::Tube;         // lamps and lit dials
 inline constexpr Surface Film = Surface::Veil;         // shadows and stains; as dark as its points are `open`
-inline constexpr Surface Lining = Surface::Plaster;    // the paint booth's walls from within, in the light of its lamps
+inline constexpr Surface Lining = Surface::Plaster;    // all that is flat in the paint booth, in the light of its lamps
 
 // clang-format off
 inline constexpr Colour
@@ -38,7 +38,7 @@ void DropUnseen(Item::Coat& coat, const Engine::TriangleTree& solid, bool turns)
 
 /// In the order of `Surface`; null for those that no fitting wears.
 std::vector<Engine::MaterialPtr> Materials();
-/// The picture on `Lining`: the booth's three walls side by side.
+/// The picture on `Lining`: the booth's walls, floor and labels side by side.
 Engine::TexturePtr BoothLining();
 
 } // namespace Torvella::Models::Stations

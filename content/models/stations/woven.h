@@ -1,0 +1,16 @@
+#pragma once
+
+#include "stations.h"
+
+/// Bent sheets whose colour changes from point to point: a half-painted panel, a stained mat, a curtain.
+namespace Torvella::Models::Stations {
+
+struct Knot {
+	Point3 at;
+	Colour colour;
+};
+/// Seen from its front, `u` runs from 0 at the left to 1, and `v` upwards. It brings its own shade: none is baked in.
+Item::Coat& AddWoven(Item& item, Surface surface, int columns, int rows,
+					 const std::function<Knot(double u, double v)>& knot);
+
+} // namespace Torvella::Models::Stations
