@@ -230,8 +230,7 @@ std::optional<Point3> Form::Hit(Point3 from, Point3 way, double reach) const {
 	return std::nullopt;
 }
 
-/// The smaller of two, without a kink in its curvature where they change over.
-static double Blend(double a, double b, double round) {
+double Blend(double a, double b, double round) {
 	if (round <= 0) return std::min(a, b);
 	const double k = 2.2 * round, h = std::max(k - std::abs(a - b), 0.0) / k;
 	return std::min(a, b) - h * h * h * k / 6;

@@ -65,6 +65,8 @@ struct Form {
 	std::optional<Point3> Hit(Point3 from, Point3 way, double reach = 1000) const;
 };
 
+/// The smaller of two distances, without a kink in its curvature where they change over.
+double Blend(double a, double b, double round);
 /// One or both of two forms, what one leaves of the other: their edge is rounded over about so many mm.
 Form Join(const Form& a, const Form& b, double round);
 Form Join(const Form& a, const Form& b, std::function<double(Point3)> round); // not the same everywhere

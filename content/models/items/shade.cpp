@@ -22,14 +22,13 @@ TriangleTree Together(const std::vector<Item>& items,
 }
 
 /// What part of the sky a surface sees at a point, 0..1.
-static float Open(const TriangleTree& tree, Vec3 from, Vec3 normal, uint32_t seed, float reach) {
-	constexpr int Rays = 20;
+static float Open(const TriangleTree& tree, Vec3 from, Vec3 normal, uint32_t seed, float reach, int rays = 20) {
 	const Vec3 side =
 		glm::normalize(std::abs(normal.y) < 0.9f ? glm::cross(normal, Engine::Up) : glm::cross(normal, Engine::Right));
 	const Vec3 other = glm::cross(normal, side);
 	float seen = 0;
-	for (int ray = 0; ray < Rays; ++ray) {
-		const float height = (float(ray) + 0.5f) / Rays, turn = float(ray) * 2.399963f + float(seed % 7),
+	for (int ray = 0; ray < rays; ++ray) {
+		const float height = (float(ray) + 0.5f) / float(rays), turn = float(ray) * 2.399963f + float(seed % 7),
 					flat = std::sqrt(height);
 		float distance = reach;
 		Vec3 struck;
@@ -37,7 +36,7 @@ static float Open(const TriangleTree& tree, Vec3 from, Vec3 normal, uint32_t see
 			side * (flat * std::cos(turn)) + other * (flat * std::sin(turn)) + normal * std::sqrt(1 - height);
 		seen += tree.Hit({from + normal * 0.6f, way}, distance, struck) ? distance / reach : 1;
 	}
-	return seen / Rays;
+	return seen / float(rays);
 }
 
 /// Shadows without blotches: every point takes after its neighbours.
@@ -82,6 +81,20 @@ void Darken(Item::Coat& coat, const TriangleTree& tree, float reach) {
 	for (size_t i = 0; i < sum.size(); ++i)
 		coat.open[i] = weight[i] > 0 ? std::clamp(sum[i] / weight[i] * 1.12f, 0.12f, 1.f) : 1;
 	Soften(coat);
+}
+
+void DarkenEvenly(Item::Coat& coat, const TriangleTree& tree, float reach) {
+	constexpr int Rays = 160;
+	constexpr float Above = 3; // mm: clear of what lies on the surface
+	const Skin& skin = coat.skin;
+	std::vector<uint32_t> used = skin.corners;
+	std::ranges::sort(used);
+	used.erase(std::unique(used.begin(), used.end()), used.end());
+	coat.open.assign(skin.points.size(), 1);
+	InParallel(used.size(), [&](size_t i) {
+		const Vec3 normal = skin.normals[used[i]], from = Vec3(skin.points[used[i]]) + normal * Above;
+		coat.open[used[i]] = std::max(Open(tree, from, normal, 0, reach, Rays), 0.12f);
+	});
 }
 
 } // namespace Torvella::Models

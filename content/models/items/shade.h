@@ -12,5 +12,7 @@ Engine::TriangleTree Together(const std::vector<Item>& items,
 
 /// Measures how open to the light a coat's points are; what is further away than `reach` mm hides nothing.
 void Darken(Item::Coat& coat, const Engine::TriangleTree& tree, float reach);
+/// The same for large glossy panels, on which every blotch shows: measured finely, and at the points themselves.
+void DarkenEvenly(Item::Coat& coat, const Engine::TriangleTree& tree, float reach);
 
 } // namespace Torvella::Models

@@ -22,7 +22,7 @@ struct Zone {
 };
 
 constexpr double AboveMm = 0.35; // of the paint
-constexpr Colour Primer{0.74f, 0.72f, 0.65f}, Rust{0.27f, 0.16f, 0.1f}, Scratched{0.62f, 0.67f, 0.64f};
+constexpr Colour Primer{0.74f, 0.72f, 0.65f}, Scratched{0.62f, 0.67f, 0.64f};
 
 /// A ragged flake round the origin, mm.
 std::vector<Point2> Flake(Engine::Random& random, double size) {
@@ -56,8 +56,7 @@ void Strew(Item& item, const Engine::TriangleTree& panel, const Zone& zone, Engi
 	};
 	const double size = std::pow(random.NextFloat(), 2.5); // most are small
 	if (zone.hurt == Hurt::Chip) {
-		const std::vector<Point2> flake = Flake(random, 1 + 2.6 * size);
-		lay(flake, size > 0.4 ? Rust : Primer);
+		lay(Flake(random, 0.7 + 1.3 * size), Primer);
 		return;
 	}
 	const double length = 5 + 15 * size, width = 0.22;
@@ -76,23 +75,19 @@ void AddMarks(const std::string& panel, std::initializer_list<Zone> zones) {
 } // namespace
 
 void AddChips() {
-	constexpr Point3 Left{-1, 0, 0}, Right{1, 0, 0}, Down{0, -1, 0}, Back{0, 0, -1}, Ahead{0, 0, 1};
+	constexpr Point3 Left{-1, 0, 0}, Right{1, 0, 0}, Down{0, -1, 0}, Ahead{0, 0, 1};
 	using enum Hurt;
 	// clang-format off
 	AddMarks("scocca", {
 		{Chip,    22, { 260, 298, -60},  { 260, 292, 330},  Left,  8},   // the hem, which the kick-start's boot meets
 		{Scratch, 16, { 260, 312, 120},  { 260, 306, 300},  Left,  11},
-		{Chip,    10, { 260, 335, 335},  { 260, 470, 345},  Left,  6},   // round the doors
-		{Chip,    6,  { 260, 340, 22},   { 260, 430, 22},   Left,  5},
 		{Chip,    12, {-260, 298, -60},  {-260, 292, 330},  Right, 8},
 		{Scratch, 14, { 170, 326, 520},  { 170, 326, 820},  Left,  14},  // the tunnel
 		{Scratch, 10, {-170, 326, 520},  {-170, 326, 820},  Right, 14},
 		{Scratch, 10, {-150, 380, 900},  {-110, 470, 900},  Ahead, 30},  // toes on the shield
-		{Scratch, 14, {  -8, 660, 880},  {   8, 715, 880},  Ahead, 30},  // bags on the hook
-		{Chip,    26, {-170, 440, 1100}, { 170, 440, 1100}, Back,  70},  // stones
-		{Scratch, 10, { 200, 610, 60},   { 200, 640, 260},  Left,  18}});
+		{Scratch, 14, {  -8, 660, 880},  {   8, 715, 880},  Ahead, 30}}); // bags on the hook
 	AddMarks("parafango_ant", {
-		{Chip,    12, { -30, 440, 1405}, {  30, 440, 1405}, Down,  22},
+		{Chip,    6,  { -30, 440, 1415}, {  30, 440, 1415}, Down,  12},
 		{Chip,    12, { 170, 306, 1130}, { 170, 324, 1380}, Left,  8},
 		{Scratch, 8,  { 170, 335, 1200}, { 170, 340, 1320}, Left,  12}});
 	AddMarks("cuffia_manubrio", {

@@ -16,17 +16,34 @@ static std::string_view ShadedBy(std::string_view name) {
 	return "";
 }
 
+/// Only what is large shades these: the shadow of a screw or a trim would spread over their wide triangles as a blotch.
+static bool IsSheetMetal(const Item& item) {
+	constexpr std::string_view Panels[] = {"ALD_scocca", "ALD_cofano_dx", "ALD_sportello_bauletto",
+										   "ALD_griglia_cofano", "ALD_parafango_ant"};
+	return std::ranges::count(Panels, item.name);
+}
+
+static bool IsLarge(const Item& item, const Item::Coat&) {
+	return (IsSheetMetal(item) && item.name != "ALD_griglia_cofano") || item.name == "ALD_sella" ||
+		   item.name.ends_with("_pneumatico");
+}
+
 void Darken(std::vector<Item>& items) {
 	constexpr float Reach = 160;
 	std::map<std::string_view, Engine::TriangleTree> trees;
+	const Engine::TriangleTree large = Together(items, IsLarge);
 	for (Item& item : items) {
+		if (IsSheetMetal(item)) {
+			for (Item::Coat& coat : item.coats) DarkenEvenly(coat, large, Reach);
+			continue;
+		}
 		const std::string_view start = ShadedBy(item.name);
 		const auto shades = [&](const Item& other, const Item::Coat& coat) {
 			return other.name.starts_with(start) && !IsGlass(coat);
 		};
 		if (!trees.contains(start)) trees.emplace(start, Together(items, shades));
 		for (Item::Coat& coat : item.coats)
-			if (!IsGlass(coat)) Darken(coat, trees.at(start), Reach);
+			if (!IsGlass(coat) && coat.material != int(Look::Trim)) Darken(coat, trees.at(start), Reach);
 	}
 }
 

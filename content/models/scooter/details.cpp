@@ -6,58 +6,42 @@ namespace Torvella::Models {
 
 using Engine::Vec3;
 
-/// A chrome base that follows the tail, and a ribbed lens.
-static void AddTailLamp() {
-	const Form& body = BodySkin();
-	const double y = 512;
-	const auto outline = [&](double grown) {
-		return Through(Rounded({{-44, y - 25}, {44, y - 25}, {37, y + 25}, {-37, y + 25}}, 16, grown), 2, -340, -215);
-	};
-	const auto domed = [&](double depth) {
-		return Form{[=](Point3 p) { return -294 - depth + p.x * p.x / 320 + (p.y - y) * (p.y - y) / 330 - p.z; },
-					{{-60, 460, -330}, {60, 560, -215}}};
-	};
-	const auto hidden = [&](Point3 p, Vec3) { return body.distance(p) < -0.5; };
-	// It stands out far enough to hold the lens upright.
-	const Form base =
-		Cut(Join(Common(outline(5), domed(0), 3), Common(outline(10), body.Grown(3), 2), 4), body.Grown(-3), 0);
-	const Form lens = Common(outline(0), domed(17), 5);
-	Item& lamp = NewItem("ALD_fanale_post");
-	lamp.Add(Look::Chrome, Steel(base, 2.6, 560, hidden));
-	lamp.Add(Look::RedGlass, Steel(lens, 2.4, 360, [](Point3 p, Vec3) { return p.z > -282; }));
-	const Form seal = Cut(Common(outline(14), body.Grown(2), 1.5), body.Grown(-3), 0);
-	lamp.Add(Look::Rubber, Steel(seal, 2.6, 160, hidden));
-	for (int i = -4; i <= 4; ++i) { // ribs
-		std::vector<Point3> rib;
-		for (double t = -1; t <= 1.001; t += 0.5) rib.push_back({i * 7.6, y + t * (21 - 0.24 * i * i), -330});
-		for (Point3& p : rib) p = lens.Hit(p, {0, 0, 1}).value_or(Point3{p.x, p.y, -300});
-		lamp.Add(Look::RedGlass, BeadOn(lens, RoundEnded(rib, 6), 6, 1.4, 3));
-	}
-}
-
-/// The inner mudguard comes down behind the rear wheel and ends in a rubber flap with our name on it.
+/// The inner mudguard hugs the rear tyre; a short rubber flap with our name on it swings from its end.
 static void AddMudFlap() {
-	constexpr double Low = 70, High = 190; // the first is the lowest point of the whole body
-	constexpr double Radius = 226;
+	constexpr double Low = 70, High = 158; // the first is the lowest point of the whole body
+	constexpr double Radius = 222;
 	Item& item = NewItem("ALD_paraspruzzi", "ALD_scocca");
-	Skin guard = Patch(6, 8, [](double u, double v) {
-		const double turn = glm::radians(-7 + 50 * v), across = 1 - 2 * u,
-					 r = Radius - 22 * across * across * Ease(0, 0.5, v);
-		return Point3{50 * across, WheelRadius + r * std::sin(turn), -r * std::cos(turn)};
-	});
-	item.Add(Look::Rubber, guard).Add(Look::Rubber, guard.Reverse());
-	const auto bend = [](double y) { return -Radius - 2 - (High - y) * (High - y) / 700; };
-	const Line outline = Rounded({{-56, Low}, {56, Low}, {49, High}, {-49, High}}, 16);
-	const Form flap{[=](Point3 p) {
-						return std::max(outline.Nearest({p.x, p.y}).distance, std::abs(p.z - bend(p.y)) - 2.6);
-					},
-					{{-60, Low, -256}, {60, High, -220}}};
-	item.Add(Look::Rubber, Press(flap, 2.9, 0.8, 25));
+	const auto guardAt = [](double u, double degrees, double out) {
+		const double turn = glm::radians(degrees), round = (1 - 2 * u) * 1.35, deep = 8 + 34 * Ease(-24, 22, degrees),
+					 r = Radius + out - deep * (1 - std::cos(round));
+		return Point3{(50 + out) * std::sin(round), WheelRadius + r * std::sin(turn), -r * std::cos(turn)};
+	};
+	constexpr Engine::Colour Blacked{0.3f, 0.3f, 0.32f};
+	Skin guard = Patch(8, 6, [&](double u, double v) { return guardAt(u, -14 + 50 * v, 0); });
+	item.Add(Look::Trim, guard, Blacked).Add(Look::Rubber, guard.Reverse());
+	// It hangs from a clamp, curls away from the wheel and cups a little.
+	const auto bend = [](double x, double y) { return -219.5 - (High - y) * (High - y) / 300 + x * x / 420; };
+	const auto face = [&](double u, double v) {
+		const double down = std::sin((1 - v) * 1.5) / std::sin(1.5), y = glm::mix(High, Low, down);
+		const double corner = std::max(0.0, Low + 20 - y),
+					 rounded = 20 - std::sqrt(std::max(0.0, 400 - corner * corner));
+		const double x = (1 - 2 * u) * (49 + 14 * down - rounded);
+		return Point3{x, y, bend(x, y)};
+	};
+	Skin flap = Patch(6, 8, face);
+	std::vector<Point3> rim, clamp;
+	for (int i = 8; i > 0; --i) rim.push_back(face(0, i / 8.0));
+	for (int i = 0; i < 4; ++i) rim.push_back(face(i / 4.0, 0));
+	for (int i = 0; i <= 8; ++i) rim.push_back(face(1, i / 8.0));
+	for (Point3& p : rim) p.y = std::max(p.y, Low + 2);
+	item.Add(Look::Rubber, flap).Add(Look::Rubber, flap.Reverse()).Add(Look::Rubber, Hose(rim, 4.5, 4));
+	for (const double x : {-50.0, -25.0, 0.0, 25.0, 50.0}) clamp.push_back({x, High - 4, bend(x, High)});
+	item.Add(Look::Trim, Bead(RoundEnded(clamp, 12), std::vector<Point3>(9, Point3{0, 0, -1}), 12, 4, 4));
 	for (const Stroke& stroke : Capitals("ALLODOLA")) {
 		std::vector<Point3> path;
-		for (const Point2 p : stroke) path.push_back({(p.x - 3.15) * 13.6, 96 + p.y * 16, 0});
-		for (Point3& p : path) p.z = bend(p.y) - 3.6;
-		item.Add(Look::White, Written(path, {0, 0, -1}, 1.9));
+		for (const Point2 p : stroke) path.push_back({(p.x - 3.3) * 13.6, 98 + p.y * 15, 0});
+		for (Point3& p : path) p.z = bend(p.x, p.y) - 2.2;
+		item.Add(Look::White, Written(path, {0, 0.35, -1}, 1.95));
 	}
 }
 
@@ -74,6 +58,17 @@ static void AddStand() {
 		NewItem(side > 0 ? "ALD_gommino_cavalletto_dx" : "ALD_gommino_cavalletto_sx")
 			.Add(Look::Rubber, Turned({{0, 0}, {20, 0}, {22, 4}, {21, 11}, {17, 17}, {16, 42}, {12, 44}},
 									  {side * 129, 4, 515}, {side * -0.12, 1, -0.14}, 14));
+}
+
+/// Two cheeks under the floor, between which the stand swings, and a lug for its spring.
+static void AddStandBrackets() {
+	Item& brackets = NewItem("ALD_staffe_cavalletto");
+	const auto add = [&](const Line& outline, double x) {
+		const Form plate = Common(Through(outline, 0, x - 3, x + 3), Half({0, 287, 0}, {0, 1, 0}), 0);
+		brackets.Add(Look::Steel, Press(plate, 2.8, 0.8, 40), {0.6f, 0.6f, 0.6f});
+	};
+	for (const double x : {-55.0, 55.0}) add(Rounded({{428, 300}, {446, 208}, {480, 208}, {506, 300}}, 13), x);
+	add(Rounded({{500, 300}, {513, 226}, {527, 226}, {534, 300}}, 5), 20);
 }
 
 static void AddPedal() {
@@ -195,7 +190,7 @@ static void AddCables() {
 	for (const double x : {-22.0, -12.0, 14.0})
 		cables.Add(
 			Look::Cable,
-			Hose(Course({{x, 238, 700}, {x, 229, 560}, {x + 8, 226, 420}, {x + 30, 235, 330}, {70, 232, 250}}, 60), 6,
+			Hose(Course({{x, 289, 640}, {x, 277, 540}, {x + 8, 266, 420}, {x + 30, 250, 330}, {70, 232, 250}}, 60), 6,
 				 5));
 }
 
@@ -204,7 +199,7 @@ static void AddEngineCables() {
 	Item& cables = NewItem("ALD_cavi_motore", "ALD_carter_sx");
 	for (const double off : {0.0, 9.0}) {
 		const Point3 end{140 + off, 126, -6};
-		const std::vector<Point3> way{{70, 240, 420},
+		const std::vector<Point3> way{{70, 286, 425},
 									  {60 + off, 190, 385},
 									  {62 + off, 135 - off, 300},
 									  {105 + off, 112 - off, 190},
@@ -240,7 +235,7 @@ static void AddTapAndChoke() {
 	const auto wall = [](double x, double y) { return BodySkin().Hit({x, y, 700}, {0, 0, -1}).value(); };
 	const Point3 tap = wall(0, 398), out = BodySkin().Normal(tap), choke = wall(42, 470);
 	NewItem("ALD_rubinetto")
-		.Add(Look::Chrome, Turned({{17, -2}, {16, 2}, {7, 3}, {5, 16}, {0, 17}}, tap, out, 14))
+		.Add(Look::Chrome, Turned({{17, -2}, {16, 2}, {7, 3}, {5, 16}, {0, 17}}, tap, out, 22))
 		.Add(Look::Chrome,
 			 Hose({tap + out * 13.0, tap + out * 15.0 + Point3{16, 4, 0}, tap + out * 19.0 + Point3{34, 8, 0}}, 7, 6))
 		.Add(Look::Chrome, Turned({{8, -2}, {7, 3}, {3, 4}, {3, 13}, {9, 16}, {9, 20}, {0, 22}}, choke,
@@ -249,10 +244,10 @@ static void AddTapAndChoke() {
 
 void AddDetails() {
 	AddTapAndChoke();
-	AddTailLamp();
 	AddMudFlap();
 	AddHook();
 	AddStand();
+	AddStandBrackets();
 	AddPedal();
 	AddTank();
 	AddRearShock();

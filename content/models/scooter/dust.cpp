@@ -9,10 +9,9 @@ namespace Torvella::Models {
 
 using Engine::Vec3;
 
-constexpr int MapWidth = 512, MapHeight = 256;
-constexpr double MapLengthMm = 520, FilmHeightMm = 0.5;
-constexpr double FirstGrains = 0.25; // thinner than that, dust only dulls the paint
-constexpr float Sheltered = 0.5f;    // what is less open to the light is not seen well enough
+constexpr int MapWidth = 768, MapHeight = 256;
+constexpr double MapLengthMm = 400, FilmHeightMm = 0.3;
+constexpr float Sheltered = 0.5f; // what is less open to the light is not seen well enough
 
 /// How thick the dust of a row is, 0..1.
 static double Thickness(int row) { return 1.2 * (1 - std::abs(2.0 * row / MapHeight - 1)) - 0.2; }
@@ -23,24 +22,24 @@ static double Streaks(int x, int y, double wide, double high) {
 	return glm::mix(at(x + MapWidth), at(x), double(x) / MapWidth);
 }
 
+/// Even a clear film would shine, as a grey fog. Black metal does not: so the film is a wholly rough metal, and as dark
+/// as it is thin.
 void MapDust(Engine::Material& material) {
-	Engine::Bytes film, finish;
+	constexpr double Gamma = 2.2, Gain = 2; // rough metal gives back half the light that dust does
+	Engine::Bytes film;
 	for (int y = 0; y < MapHeight; ++y) {
-		const double thick = Thickness(y);
+		const double thick = Thickness(y), fine = 0.72 - 0.2 * thick, coarse = 0.8 - 0.1 * thick;
 		for (int x = 0; x < MapWidth; ++x) {
-			const double veil = Ease(FirstGrains - 0.1, 1.1, thick + 0.7 * (Streaks(x, y, 34, 40) - 0.5)) *
-								(0.6 + 0.8 * Streaks(x, y, 5, 22)),
-						 splash = Ease(0.74 - 0.1 * thick, 0.82 - 0.1 * thick, Streaks(x, y, 3.1, 3.7)),
-						 cover =
-							 std::min(0.52 * veil + 0.32 * splash, 1.0) * Ease(FirstGrains, FirstGrains + 0.15, thick);
-			const auto pale = uint8_t(255 * Ease(FirstGrains - 0.05, FirstGrains + 0.05, thick));
+			// Drops are drawn out by the wind, along the panel.
+			const double veil = Ease(0, 1.15, thick + 0.4 * (Streaks(x, y, 70, 30) - 0.5)),
+						 spray = Ease(fine, fine + 0.14, Streaks(x, y, 2.9, 2.3)),
+						 drops = Ease(coarse, coarse + 0.05, Streaks(x, y + MapHeight, 9.3, 4.7));
+			const double cover = (0.24 * veil + 0.17 * std::max(spray, drops)) * Ease(0, 0.4, thick);
+			const auto pale = uint8_t(255 * std::pow(std::min(Gain * cover, 1.0), 1 / Gamma));
 			film.insert(film.end(), {pale, pale, pale, uint8_t(255 * cover)});
 		}
-		// Even a clear film shines a little, and its border would show. Black metal does not, so that is how it begins.
-		finish.insert(finish.end(), {uint8_t(255 * Ease(FirstGrains, 0, thick)), 0, 0, 0});
 	}
 	material.Set("_BaseMap", Engine::Texture::Create("polvere", MapWidth, MapHeight, film));
-	material.Set("_MetallicGlossMap", Engine::Texture::Create("polvere_opaca", 1, MapHeight, finish));
 }
 
 /// A film over a panel's paint. `dust` gives the way along the panel in mm and the thickness, 0..1.
@@ -68,16 +67,15 @@ static void Cover(const std::string& panel, const std::function<Point2(Point3, V
 static double Around(Point3 p, double z, double radius) { return radius * std::atan2(std::abs(p.x), p.z - z); }
 
 void AddDust() {
-	Cover("scocca", [](Point3 p, Vec3 normal) {
-		// The front wheel throws it at the shield; the rear one whirls it up round the tail.
-		const double shield = (690 - p.y - 0.5 * std::abs(p.x)) / 320 * Ease(0, 0.3, normal.z) * Ease(860, 930, p.z),
-					 tail = 1 - (p.y - 285) / (66 + 190 * Ease(70, -240, p.z));
+	Cover("scocca", [](Point3 p, Vec3) {
+		// The rear wheel whirls it up round the tail. It stays below doors and louvres, which can't carry a film.
+		const double thick = 1 - (p.y - 285) / (42 + 28 * Ease(60, -80, p.z) + 26 * Ease(-160, -300, p.z));
 		const bool outside = BodySkin().distance(p) > -0.5;
-		return p.z > 600 ? Point2{p.x, shield} : Point2{Around(p, 60, 300), outside * tail * Ease(390, 280, p.z)};
+		return Point2{Around(p, 60, 300), outside * thick * Ease(390, 280, p.z)};
 	});
 	Cover("parafango_ant", [](Point3 p, Vec3 normal) {
 		const bool outside = glm::dot(Point3(normal), p - Point3{0, WheelRadius, Wheelbase}) > 0;
-		const double thick = 0.9 - (p.y - MudguardHem(p.z)) / (60 + 130 * Ease(1250, 960, p.z));
+		const double thick = 0.85 - (p.y - MudguardHem(p.z)) / (26 + 50 * Ease(1200, 960, p.z));
 		return Point2{Around(p, Wheelbase, 170), outside ? thick : 0};
 	});
 }

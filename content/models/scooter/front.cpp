@@ -55,7 +55,7 @@ static void AddMudguard() {
 	const auto within = [&](Point3 p, Vec3) { return shell.distance(p) < -4; };
 	const auto outside = [&](Point3 p, Vec3) { return shell.distance(p) >= -4; };
 	NewItem("ALD_parafango_ant")
-		.Add(Look::Paint, Steel(sheet, 3.6, 2300, within))
+		.Add(Look::Paint, Steel(sheet, 3.6, 2600, within))
 		.Add(Look::Paint, Steel(sheet, 3.6, 400, outside))
 		.Add(Look::Paint, Hose(rim, 7.5, 5, true));
 	AddCrest(shell);

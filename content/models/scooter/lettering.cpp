@@ -1,7 +1,7 @@
 #include "letters.h"
 #include "scooter.h"
 
-/// Our own signs: the lark on the column, the name on the shield, the number plate.
+/// Our own signs: the lark on the column, the name on the shield, tax disc and stickers.
 namespace Torvella::Models {
 
 using Engine::Colour;
@@ -56,9 +56,8 @@ static void AddLark() {
 					   },
 					   {Vec3(middle + Point3{-24, -9, -22}), Vec3(middle + Point3{24, 29, 12})}};
 	const Form plate = Cut(Common(outline, BodySkin().Grown(2.4), 0.7), BodySkin().Grown(-0.5), 0);
-	NewItem("ALD_stemma_esagono").Add(Look::Chrome, Steel(plate, 0.8, 640, [](Point3 p, Vec3) {
-										  return BodySkin().distance(p) < -0.1;
-									  }));
+	const auto hidden = [](Point3 p, Vec3) { return BodySkin().distance(p) < -0.1; };
+	NewItem("ALD_stemma_esagono").Add(Look::Trim, Steel(plate, 0.8, 640, hidden));
 }
 
 /// Beside the column, far enough from it that it is never read in part from where it is seen.
@@ -68,11 +67,11 @@ static void AddName() {
 	constexpr double Scale = 10;
 	for (const Stroke& stroke : Script("Allodola")) {
 		std::vector<Point3> path;
-		for (const Point2 p : Smooth(stroke, 0.36)) {
+		for (const Point2 p : Smooth(stroke, 0.28)) {
 			const double x = 192 - p.x * Scale, y = 690 + p.y * Scale + p.x * 1.6;
 			if (const auto on = skin.Hit({x, y, 1200}, {0, 0, -1})) path.push_back(*on);
 		}
-		script.Add(Look::Chrome, BeadOn(skin, path, 3.6, 2.4, 3));
+		script.Add(Look::Trim, BeadOn(skin, path, 3.3, 1.8, 3));
 	}
 }
 
@@ -90,60 +89,21 @@ static Stroke Flowing(const Stroke& stroke) {
 	return flowing;
 }
 
-/// A flat place to write on: mm to the right and up as it is read, and out of it.
-struct Board {
-	Point3 middle, right, up;
-	Point3 Out() const { return glm::cross(up, right); }
-	Point3 At(Point2 p, double out) const { return middle + right * p.x + up * p.y + Out() * out; }
-
-	/// One line in the middle, its feet at `low`.
-	Skin Text(const char* text, double high, double low, double out) const {
-		constexpr double Small = 12; // mm: no corners show
-		const std::vector<Stroke> strokes = Capitals(text);
-		double width = 0;
-		for (const Stroke& stroke : strokes)
-			for (const Point2 p : stroke) width = std::max(width, p.x);
-		Skin skin;
-		for (const Stroke& stroke : strokes) {
-			std::vector<Point3> path;
-			for (const Point2 p : high > Small ? Flowing(stroke) : stroke)
-				path.push_back(At({(p.x - width / 2) * high * 0.92, low + p.y * high}, out));
-			skin.Add(Written(path, Out(), high * 0.14));
-		}
-		return skin;
+/// One line in the middle of a board, its feet at `low`.
+static Skin Text(const Board& board, const char* text, double high, double low, double out = 0) {
+	constexpr double Small = 12; // mm: no corners show
+	const std::vector<Stroke> strokes = Capitals(text);
+	double width = 0;
+	for (const Stroke& stroke : strokes)
+		for (const Point2 p : stroke) width = std::max(width, p.x);
+	Skin skin;
+	for (const Stroke& stroke : strokes) {
+		std::vector<Point3> path;
+		for (const Point2 p : high > Small ? Flowing(stroke) : stroke)
+			path.push_back(board.At({(p.x - width / 2) * high * 0.92, low + p.y * high}, out));
+		skin.Add(Written(path, board.Out(), high * 0.14));
 	}
-};
-
-/// White with blue figures, of no country, in a polished frame on the tail's slope.
-static void AddPlate() {
-	constexpr double Half = 72, High = 58, Round = 10;
-	const Board board{{0, 392, -321}, {1, 0, 0}, glm::normalize(Point3{0, 1, 0.27})};
-	const auto sheet = [&](double out) {
-		return Patch(1, 14, [=](double u, double v) {
-			const double y = -High * std::cos(v * 3.1 + 0.02), corner = std::max(0.0, std::abs(y) - High + Round),
-						 in = Round - std::sqrt(std::max(0.0, Round * Round - corner * corner));
-			return board.At({(1 - 2 * u) * (Half - in), y}, out);
-		});
-	};
-	std::vector<Point3> frame;
-	for (int corner = 0; corner < 4; ++corner)
-		for (int i = 0; i <= 4; ++i) {
-			const double turn = (corner + i / 4.0) * glm::half_pi<double>();
-			const Point2 centre{(corner % 3 ? -1 : 1) * (Half - Round), (corner < 2 ? 1 : -1) * (High - Round)};
-			frame.push_back(board.At(centre + Point2{std::cos(turn), std::sin(turn)} * Round, 0));
-		}
-	Item& plate = NewItem("ALD_targa");
-	plate.Add(Look::White, sheet(1)).Add(Look::Aluminium, sheet(-1).Reverse());
-	plate.Add(Look::Aluminium, Hose(frame, 7, 6, true));
-	plate.Add(Look::Enamel, board.Text("AL 30", 27, 14, 1.4)).Add(Look::Enamel, board.Text("4618", 42, -42, 1.4));
-	// A pressed holder fills the room between it and the tail.
-	plate.Add(Look::Aluminium,
-			  Moulding({board.At({0, 8 - High}, -1), board.At({0, High - 8}, -1)}, std::vector<Point3>(2, board.Out()),
-					   {{44, -34}, {Half - 12, 0}, {12 - Half, 0}, {-44, -34}}),
-			  {0.35f, 0.35f, 0.35f});
-	for (const double x : {-57.0, 57.0}) // on two studs
-		plate.Add(Look::Aluminium,
-				  Turned({{4.5, -34}, {4.5, 2.5}, {3, 4}, {0, 4.5}}, board.At({x, 28}, 0), board.Out(), 10));
+	return skin;
 }
 
 /// Where a ray meets the body, upright.
@@ -153,18 +113,19 @@ static Board BoardOnBody(Point3 from, Point3 way) {
 	return {at, right, glm::cross(right, out)};
 }
 
-/// The year's tax disc in its holder, on the shield opposite the name.
+/// The year's tax disc in its holder, behind the shield.
 static void AddTaxDisc() {
-	const Board board = BoardOnBody({-132, 706, 1200}, {0, 0, -1});
+	Board board = BoardOnBody({130, 690, 700}, {0, 0, 1});
+	board.middle += board.Out() * 1.5; // the shield is hollow
 	constexpr Colour Band{0.2f, 0.33f, 0.55f}, Paper{1, 0.93f, 0.74f};
 	const Skin band = Patch(1, 1, [&](double u, double v) { return board.At({31 - 62 * u, 20 * v - 10}, 4.2); });
 	NewItem("ALD_portabollo")
 		.Add(Look::Chrome, Turned({{37, -4}, {37, 4}, {35, 6.5}, {31, 6}, {30.5, 4}}, board.middle, board.Out(), 28))
 		.Add(Look::White, Turned({{31, 4}, {0, 4}}, board.middle, board.Out(), 28), Paper)
 		.Add(Look::White, band, Band)
-		.Add(Look::White, board.Text("1979", 13, -6.5, 4.4))
-		.Add(Look::White, board.Text("BOLLO", 8, 14, 4.3), Band)
-		.Add(Look::White, board.Text("4618", 7, -21, 4.3), Gap);
+		.Add(Look::White, Text(board, "1979", 13, -6.5, 4.4))
+		.Add(Look::White, Text(board, "BOLLO", 8, 14, 4.3), Band)
+		.Add(Look::White, Text(board, "4618", 7, -21, 4.3), Gap);
 }
 
 /// A transfer lies on the body's skin, however that is bent.
@@ -177,32 +138,48 @@ static Skin LaidOnBody(Skin skin, double above) {
 	return skin;
 }
 
-/// The owners' club, and the rally that it rode to.
+/// The owners' club, and the rally that it rode to: small transfers, faded, with a border that holds on any paint.
 static void AddStickers() {
-	constexpr Colour Red{0.78f, 0.2f, 0.15f}, Ivory{1, 0.95f, 0.82f}, Blue{0.12f, 0.2f, 0.4f};
+	constexpr Colour Red{0.6f, 0.2f, 0.16f}, Ivory{0.88f, 0.83f, 0.7f}, Blue{0.17f, 0.25f, 0.4f},
+		Gold{0.74f, 0.6f, 0.33f}, Green{0.2f, 0.42f, 0.28f};
 	Item& item = NewItem("ALD_adesivi");
 	const auto stick = [&](const Skin& skin, int layer, Colour colour) {
-		item.Add(Look::White, LaidOnBody(skin, 0.6 + 0.25 * layer), colour);
+		item.Add(Look::White, LaidOnBody(skin, 0.45 + 0.2 * layer), colour);
 	};
-	const Board club = BoardOnBody({-125, 715, 700}, {0, 0, 1});
-	stick(Turned({{36, 0}, {33, 0}}, club.middle, club.Out(), 24), 0, Ivory);
-	stick(Turned({{33, 0}, {17, 0}, {0, 0}}, club.middle, club.Out(), 24), 0, Red);
-	stick(club.Text("CLUB", 14, 0, 0), 2, Ivory);
-	stick(club.Text("ALLODOLA", 7, -13, 0), 2, Ivory);
-	const Board rally = BoardOnBody({250, 634, 330}, {-1, 0, 0});
-	const auto oval = [&](double u, double v) {
-		const double turn = u * glm::two_pi<double>();
-		return rally.At(Point2{38 * std::cos(turn), 21 * std::sin(turn)} * (0.01 + v), 0);
+	const auto tricolour = [&](const Board& board, double half, double low, double high) {
+		double from = -half;
+		for (const Colour colour : {Green, Ivory, Red}) {
+			const auto field = [&](double u, double v) {
+				return board.At({from + (1 - u) * half / 1.5, glm::mix(low, high, v)}, 0);
+			};
+			stick(Patch(1, 1, field), 2, colour);
+			from += half / 1.5;
+		}
 	};
-	stick(Patch(24, 3, oval), 0, Ivory);
-	stick(rally.Text("RADUNO", 10, 0, 0), 2, Blue);
-	stick(rally.Text("1978", 10, -14, 0), 2, Red);
+	const Board club = BoardOnBody({-130, 720, 700}, {0, 0, 1});
+	stick(Turned({{30, 0}, {26, 0}}, club.middle, club.Out(), 24), 0, Blue);
+	stick(Turned({{26, 0}, {13, 0}, {0, 0}}, club.middle, club.Out(), 24), 0, Ivory);
+	stick(Text(club, "CLUB", 10, 7), 2, Blue);
+	tricolour(club, 21, -3, 2.5);
+	stick(Text(club, "ALLODOLA", 5.6, -13), 2, Blue);
+
+	const Board rally = BoardOnBody({250, 638, 338}, {-1, 0, 0});
+	const auto arms = [&](double grown) {
+		return Patch(4, 8, [&](double u, double v) {
+			const double half = (22 + grown) * std::pow(std::max(1 - std::pow(std::abs(1 - v), 5), 1e-3), 0.8);
+			return rally.At({(1 - 2 * u) * half, glm::mix(-27 - 1.3 * grown, 22 + grown, v * (0.5 + 0.5 * v))}, 0);
+		});
+	};
+	stick(arms(2), 0, Gold);
+	stick(arms(0), 1, Blue);
+	stick(Text(rally, "RADUNO", 7, 10.5), 2, Ivory);
+	tricolour(rally, 21, 1, 6);
+	stick(Text(rally, "1978", 9, -13), 2, Gold);
 }
 
 void AddLettering() {
 	AddLark();
 	AddName();
-	AddPlate();
 	AddTaxDisc();
 	AddStickers();
 }

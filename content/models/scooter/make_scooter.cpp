@@ -26,6 +26,7 @@ struct LookRow {
 static const LookRow Looks[] = {
 	{"vernice",          {0.16f, 0.50f, 0.46f},        0.05f, 0.84f, 1},
 	{"cromo",            {0.90f, 0.91f, 0.93f},        1.00f, 0.97f},
+	{"cromo_bordo",      {0.95f, 0.95f, 0.96f},        0.94f, 0.93f},
 	{"alluminio",        {0.80f, 0.81f, 0.83f},        0.90f, 0.62f},
 	{"alluminio_fuso",   {0.76f, 0.76f, 0.75f},        0.70f, 0.48f},
 	{"acciaio_zincato",  {0.68f, 0.69f, 0.70f},        0.85f, 0.60f},
@@ -37,14 +38,14 @@ static const LookRow Looks[] = {
 	{"plastica_nera",    {0.17f, 0.17f, 0.18f},        0.00f, 0.55f},
 	{"guaina",           {0.52f, 0.53f, 0.52f},        0.00f, 0.45f},
 	{"vetro_faro",       {0.85f, 0.88f, 0.90f, 0.05f}, 0.00f, 0.96f, 1},
-	{"vetro_rosso",      {0.78f, 0.05f, 0.04f},        0.10f, 0.90f, 1},
+	{"vetro_rosso",      {0.90f, 0.06f, 0.04f},        0.10f, 0.90f, 1},
 	{"quadrante",        {0.90f, 0.86f, 0.74f},        0.00f, 0.35f},
 	{"bianco",           {0.92f, 0.91f, 0.89f},        0.00f, 0.50f},
 	{"ottone",           {0.80f, 0.64f, 0.32f},        0.95f, 0.65f},
 	{"guarnizione",      {0.33f, 0.19f, 0.10f},        0.00f, 0.45f},
 	{"smalto_blu",       {0.05f, 0.10f, 0.26f},        0.00f, 0.60f},
 	{"vetro_strumento",  {1.00f, 1.00f, 1.00f, 0.03f}, 0.00f, 0.94f, 1},
-	{"polvere",          {0.71f, 0.68f, 0.60f, 0.95f}, 1.00f, 0.00f},
+	{"polvere",          {0.86f, 0.82f, 0.75f, 0.95f}, 1.00f, 0.00f},
 };
 // clang-format on
 static_assert(std::size(Looks) == size_t(Look::Count));
@@ -69,7 +70,8 @@ static bool IsHidden(const Item::Coat& coat) {
 /// One of so many triangles is kept for a distance: more of them where the outline is the scooter's own.
 static size_t FarShare(const Item& item, const Item::Coat& coat) {
 	if (item.name.ends_with("_pneumatico")) return 3;
-	if (item.name.ends_with("_cerchio") || coat.material == int(Look::Paint)) return 5;
+	if (item.name.ends_with("_cerchio") || item.name == "ALD_bordo_scudo" || coat.material == int(Look::Paint))
+		return 5;
 	return coat.material == int(Look::Vinyl) ? 7 : 18;
 }
 
@@ -125,8 +127,10 @@ int main(int argc, char** argv) {
 	const std::string name = "Allodolina_Vuvoderad_RU3";
 	try {
 		AddBody();
+		AddFlanks();
 		AddTrim();
 		AddLettering();
+		AddTail();
 		AddHandlebar();
 		AddControls();
 		AddSeat();

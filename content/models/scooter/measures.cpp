@@ -123,6 +123,26 @@ std::vector<Point3> RoundEnded(std::vector<Point3> path, double width) {
 	return path;
 }
 
+std::vector<Point2> WithBows(const std::vector<Point3>& corners) {
+	constexpr int Steps = 4;
+	std::vector<Point2> stroke;
+	for (size_t i = 0; i < corners.size(); ++i) {
+		const Point2 here(corners[i]);
+		const double radius = corners[i].z;
+		if (radius == 0) {
+			stroke.push_back(here);
+			continue;
+		}
+		const Point2 back = glm::normalize(Point2(corners[i - 1]) - here) * radius,
+					 on = glm::normalize(Point2(corners[i + 1]) - here) * radius;
+		for (int k = 0; k <= Steps; ++k) {
+			const double turn = glm::half_pi<double>() * k / Steps;
+			stroke.push_back(here + back * (1 - std::sin(turn)) + on * (1 - std::cos(turn)));
+		}
+	}
+	return stroke;
+}
+
 Skin Patch(int columns, int rows, const std::function<Point3(double, double)>& at) {
 	Skin skin;
 	constexpr double H = 1e-3;

@@ -11,6 +11,7 @@ namespace Torvella::Models {
 enum class Look {
 	Paint,
 	Chrome,
+	Trim,
 	Aluminium,
 	CastAlu,
 	Steel,
@@ -35,8 +36,10 @@ enum class Look {
 
 // The groups, in the order in which they are made.
 void AddBody();
+void AddFlanks(); // doors and louvres
 void AddTrim();
 void AddLettering();
+void AddTail(); // lamp and number plate
 void AddHandlebar();
 void AddControls(); // grips, levers, switch
 void AddSeat();
@@ -77,6 +80,13 @@ Point3 Touch(const Item& item, Point3 at, Point3 towards, double size);
 /// A spring's wire round the line between two points.
 std::vector<Point3> Coil(Point3 from, Point3 to, double radius, double turns);
 
+/// A flat place to write on: mm to the right and up as it is read, and out of it.
+struct Board {
+	Point3 middle, right, up;
+	Point3 Out() const { return glm::cross(up, right); }
+	Point3 At(Point2 p, double out) const { return middle + right * p.x + up * p.y + Out() * out; }
+};
+
 /// A domed, slotted head, `size` mm across.
 void AddScrewHead(Item& item, Look look, Point3 at, Point3 up, double size);
 
@@ -87,13 +97,19 @@ Skin Moulding(const std::vector<Point3>& path, const std::vector<Point3>& ups, c
 Skin Written(const std::vector<Point3>& path, Point3 up, double width);
 /// The path with points where a `Bead` of that width needs them for round ends.
 std::vector<Point3> RoundEnded(std::vector<Point3> path, double width);
+/// A line through corners (x, y, radius); those with a radius are right angles, and become quarters of circles.
+std::vector<Point2> WithBows(const std::vector<Point3>& corners);
 /// A bent sheet, u and v from 0 to 1, seen from the side to which u × v points.
 Skin Patch(int columns, int rows, const std::function<Point3(double u, double v)>& at);
 
 /// The same surface with at most so many triangles, most of them where the light on it changes. Points keep their
 /// numbers, also those that no triangle needs any more.
 Skin Fewer(Skin skin, size_t triangles);
-/// Painted steel: a form pressed and then thinned like that; nothing where it is hidden.
+/// A form in triangles as small as `cell` mm, with its true normals.
+Skin Fine(const Form& form, double cell);
+/// Cuts a hole with a clean edge into the skin of a form.
+void Pierce(Skin& skin, const Form& form, const Form& hole);
+/// Painted steel: a fine skin thinned like that; nothing where it is hidden.
 Skin Steel(const Form& form, double cell, size_t triangles,
 		   const std::function<bool(Point3 middle, Engine::Vec3 normal)>& hidden = {});
 
@@ -101,8 +117,10 @@ Skin Steel(const Form& form, double cell, size_t triangles,
 const Form& BodySkin();
 /// The turned rim in which the column's cover ends, and the handlebar's.
 Skin ColumnRim(Point3 face, Point3 away);
-/// What is cut out of it under a side door.
-Form DoorOpening(bool right);
+/// Its front half alone: floor, tunnel, shield and the column's cover.
+Form FrontBody();
+/// What is cut out of it under the side doors.
+Form DoorOpenings();
 /// Height of the front mudguard's lower edge.
 double MudguardHem(double z);
 /// The floor and the leg shield, one sheet.

@@ -217,13 +217,37 @@ Skin Fewer(Skin skin, size_t triangles) {
 	return skin;
 }
 
-Skin Steel(const Form& form, double cell, size_t triangles, const std::function<bool(Point3, Vec3)>& hidden) {
+Skin Fine(const Form& form, double cell) {
 	constexpr double AsTheyAre = 180;
-	Skin skin = Press(form, cell, 0, AsTheyAre);
+	// A blown form overstates how deep within it a point lies: the press would pass over such places and leave holes.
+	const Form shallow{[&](Point3 p) { return std::max(form.distance(p), -8 * cell); }, form.bounds};
+	Skin skin = Press(shallow, cell, 0, AsTheyAre);
 	InParallel(skin.points.size(), [&](size_t i) {
 		skin.points[i] = form.OnSurface(skin.points[i]);
 		skin.normals[i] = Vec3(form.Normal(skin.points[i]));
 	});
+	return skin;
+}
+
+void Pierce(Skin& skin, const Form& form, const Form& hole) {
+	std::vector<bool> within;
+	for (const Point3 p : skin.points) within.push_back(hole.distance(p) < 0);
+	std::vector<uint32_t> left;
+	for (auto abc = skin.corners.begin(); abc != skin.corners.end(); abc += 3)
+		if (!within[abc[0]] || !within[abc[1]] || !within[abc[2]]) left.insert(left.end(), abc, abc + 3);
+	skin.corners = std::move(left);
+	// What still reaches into the hole is drawn back to its edge.
+	for (const uint32_t corner : skin.corners) {
+		if (!within[corner]) continue;
+		within[corner] = false;
+		Point3& p = skin.points[corner];
+		for (int round = 0; round < 4; ++round) p = form.OnSurface(hole.OnSurface(p));
+		skin.normals[corner] = Vec3(form.Normal(p));
+	}
+}
+
+Skin Steel(const Form& form, double cell, size_t triangles, const std::function<bool(Point3, Vec3)>& hidden) {
+	Skin skin = Fine(form, cell);
 	if (hidden) skin.Drop(hidden);
 	return Fewer(std::move(skin), triangles);
 }

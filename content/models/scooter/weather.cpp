@@ -87,6 +87,8 @@ Colour ColourAt(const Item& item, Look look, const Spot& spot) {
 	if (name.ends_with("_scarico") || name == "ALD_marmitta") return OnExhaust(spot);
 	if (name == "ALD_pedale_avviamento") return Clean; // a boot keeps it bright
 	if (name.starts_with("ALD_carter") || item.parent == "ALD_carter_sx") return OnEngine(spot);
+	if (look == Look::Trim) return Clean;
+	if (look == Look::Paint) return Mix(Clean, RoadDirt, 0.3 * Corner(spot)); // its dust is a film: dust.cpp
 	return Mix(Clean, RoadDirt, 0.85 * Dust(spot) + 0.3 * Corner(spot));
 }
 
