@@ -94,7 +94,7 @@ void Divide(Item& item) {
 	if (IsVeiled(item)) return;
 	for (Item::Coat& coat : item.coats) {
 		coat.skin.Drop([](Point3 middle, Vec3 normal) { return IsUnseen(middle, Engine::Normalise(normal)); });
-		if (!Glows(coat)) Divider(coat.skin, 610);
+		if (!Glows(coat) && coat.uv.empty()) Divider(coat.skin, 610);
 	}
 }
 

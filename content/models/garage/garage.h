@@ -10,7 +10,7 @@ namespace Torvella::Models {
 /// textures and looks.
 enum class Surface {
 	Concrete,    // the floor: worn, with stains and joints
-	Brick,       // bare, of the piers
+	Brick,       // the piers, in their whole height
 	Plaster,     // white, takes the tint; masonry like the bricks, see `IsMasonry`
 	Sheet,       // painted steel: white, so that the tint is its colour
 	Steel,       // bare, brushed by use
@@ -20,14 +20,21 @@ enum class Surface {
 	Rubber,      // tyres, mats, hoses
 	Plastic,     // canisters, boxes: white, takes the tint
 	Paper,       // calendar, notes, cartons: white, takes the tint
-	WindowGlass, // the yard behind dirty panes, glowing
+	WindowGlass, // panes: dirty, frosted or wired; glowing
 	Tube,        // neon and skylights, glowing white
 	Bulb,        // glowing warm
 	Reflector,   // behind tubes, glowing faintly: the game's lamps hang so near that any paint would be blinding
-	FloorPaint,  // a line on the floor, worn through in places
+	FloorPaint,  // white, takes the tint; chipped down to the concrete
 	Veil,        // a thin layer that carries light, shadow and dirt
-	LimedBrick,  // white, takes the tint
 	Dust,        // in the sun; unseen until the game gives it its material
+	BackWall,    // each wall has one picture, with its paints and its scars
+	LeftWall,
+	RightWall,
+	FrontWall,
+	Ceiling,
+	Rafters, // timber joists and concrete beams
+	Gate,    // old enamel on steel, by the height above the floor
+	Yard,    // what is outside, glowing
 	Count
 };
 

@@ -11,7 +11,7 @@ namespace Torvella::Models {
 inline bool Glows(const Item::Coat& coat) {
 	const Surface surface = Surface(coat.material);
 	return surface == Surface::WindowGlass || surface == Surface::Tube || surface == Surface::Bulb ||
-		   surface == Surface::Reflector;
+		   surface == Surface::Reflector || surface == Surface::Yard;
 }
 
 class RoomLight {

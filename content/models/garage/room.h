@@ -70,6 +70,9 @@ inline constexpr Bay Bays[] = {{{-1250, -1500, 1400, 2200}, {0.70f, 0.56f, 0.53f
 							   {{-1470, RoomBack, 4870, -2000}, {0.85f, 0.80f, 0.78f}, true},
 							   {{-3500, -1500, -1750, 1500}, {0.71f, 0.79f, 0.85f}}};
 
+/// Where the floor's slabs meet, and the side of a tile: a whole number of the veil's pixels.
+inline constexpr float SlabJointsX[] = {-5100, -1620, 1700, 5100}, SlabJointsZ[] = {-1750, 2600}, FloorTile = 336.1f;
+
 inline constexpr Point2 Drain{2650, 2050};
 
 // Where light comes from

@@ -1,9 +1,7 @@
 #include "surfaces.h"
 
 #include "engine/render/light_colour.h"
-#include "field.h"
-#include "skin.h"
-#include "yard.h"
+#include "shell.h"
 
 namespace Torvella::Models {
 
@@ -12,11 +10,6 @@ using Engine::Pi;
 using Engine::Random;
 
 namespace {
-
-struct Look {
-	Picture colour;
-	Field heightMm;
-};
 
 // Marks that several surfaces bear
 
@@ -35,142 +28,7 @@ void Scratch(Field& field, int count, float longestMm, float widthMm, Random& ra
 	}
 }
 
-/// A crack that finds its way, with a branch here and there.
-void Crack(Field& field, Vec2 at, float turn, float lengthMm, float widthMm, Random& random) {
-	std::vector<Vec2> path{at};
-	constexpr float StepMm = 18;
-	for (float way = 0; way < lengthMm; way += StepMm) {
-		turn += random.Range(-0.45f, 0.45f);
-		at += Vec2(std::cos(turn), std::sin(turn)) * StepMm;
-		path.push_back(at);
-		if (lengthMm > 300 && random.NextFloat() < 0.05f)
-			Crack(field, at, turn + random.Range(-1.2f, 1.2f), lengthMm * 0.35f, widthMm * 0.8f, random);
-	}
-	for (size_t i = 1; i < path.size(); ++i)
-		field.Draw(std::span(&path[i - 1], 2), widthMm, widthMm,
-				   [](float& value, float cover) { value = std::max(value, cover); });
-}
-
-/// The sweeps of a hand that smoothed the surface: arcs, each a little higher or lower than what lay there.
-Field Sweeps(Grid grid, int count, float radiusMm, float widthMm, Random& random) {
-	Field field(grid);
-	const Vec2 size = grid.SizeMm();
-	for (int i = 0; i < count; ++i) {
-		const Vec2 middle = Vec2(random.NextFloat(), random.NextFloat()) * size;
-		const float from = random.Range(0.f, 2 * Pi), arc = random.Range(0.6f, 1.5f),
-					radius = radiusMm * random.Range(0.7f, 1.3f), level = random.Range(-1.f, 1.f);
-		std::vector<Vec2> path;
-		for (int step = 0; step <= 8; ++step) {
-			const float turn = from + arc * float(step) / 8;
-			path.push_back(middle + Vec2(std::cos(turn), std::sin(turn)) * radius);
-		}
-		field.Draw(path, widthMm * 0.3f, widthMm * 0.6f,
-				   [&](float& value, float cover) { value += (level - value) * cover * 0.7f; });
-	}
-	return field;
-}
-
 // The surfaces
-
-Look Concrete(Grid grid) {
-	Random random(11);
-	const Field clouds = Noise(grid, 520, 6, 1, 0.62f), grain = Noise(grid, 9, 2, 2),
-				speckle = Noise(grid, 60, 4, 9, 0.85f), trowel = Sweeps(grid, 190, 620, 60, random);
-	// Where feet and wheels have worn the skin away, the sand and its stones show.
-	const Field worn = Step(Noise(grid, 330, 6, 3, 0.7f), -0.5f, 0.9f);
-	const Grains stones = Scatter(grid, 13, 4);
-	const Field stone = Spots(stones, 0.6f, 1.8f, 5, grain * 1.2f) * worn;
-	const Field pore = Spots(Scatter(grid, 40, 5), 0.6f, 0.8f, 3.2f, grain);
-	const Field drop = Spots(Scatter(grid, 370, 6), 0.5f, 5, 34, Noise(grid, 30, 3, 7) * 7).Blurred(5);
-	Field crack(grid), scratch(grid);
-	Crack(crack, {300, 2000}, -0.5f, 1900, 1, random);
-	Scratch(scratch, 70, 380, 1.5f, random);
-
-	Picture colour(grid, ConcreteColour);
-	colour.Shade(clouds * 0.055f + grain * 0.055f + speckle * 0.05f + trowel * 0.035f);
-	colour.Cover({0.84f, 0.81f, 0.75f}, worn * 0.35f);
-	colour.Cover({0.58f, 0.56f, 0.53f}, stone * Step(stones.chance, 0.34f, 0.3f) * 0.7f);
-	colour.Cover({0.94f, 0.91f, 0.85f}, stone * Step(stones.chance, 0.3f, 0.34f) * 0.45f);
-	colour.Cover({0.24f, 0.225f, 0.205f}, pore * 0.5f);
-	colour.Cover({0.96f, 0.94f, 0.9f}, scratch * 0.25f);
-	colour.Cover({0.25f, 0.225f, 0.195f}, drop * 0.2f);
-	colour.Cover({0.20f, 0.185f, 0.165f}, crack * 0.3f);
-	return {std::move(colour), clouds * 1.2f + trowel * 0.4f + grain * 0.13f + stone * 0.3f - pore * 0.8f - crack};
-}
-
-/// Two-metre walls of 250 × 55 mm bricks, bare but for traces of mortar.
-Look Brick(Grid grid) {
-	constexpr int Courses = 32, PerCourse = 8;
-	constexpr float JointMm = 11;
-	const Vec2 brick = grid.SizeMm() / Vec2(PerCourse, Courses);
-	const Field warpX = Noise(grid, 38, 3, 21), warpY = Noise(grid, 52, 3, 22);
-	const Field sand = Noise(grid, 9, 2, 23), clouds = Noise(grid, 700, 5, 24), fired = Noise(grid, {90, 30}, 4, 25);
-	Random random(26);
-	struct One {
-		float tone, lift, dark, place;
-	};
-	std::vector<One> bricks(Courses * PerCourse);
-	for (One& one : bricks) {
-		const float tone = random.NextFloat(), lift = random.Range(-1.f, 1.f), dark = random.NextFloat();
-		one = {tone, lift, dark, random.Range(-4.f, 4.f)};
-	}
-	Field face(grid), tone(grid), burnt(grid), lift(grid);
-	size_t i = 0;
-	for (int y = 0; y < grid.height; ++y)
-		for (int x = 0; x < grid.width; ++x, ++i) {
-			const Vec2 at = (Vec2(x, y) + 0.5f) * grid.pixelMm + Vec2(warpX.values[i], warpY.values[i]) * 2.6f;
-			const int course = (int(std::floor(at.y / brick.y)) + Courses) % Courses;
-			const float along = at.x / brick.x + (course % 2 ? 0.5f : 0) + 1;
-			const One& one = bricks[size_t(course * PerCourse + int(along) % PerCourse)];
-			const float toSide =
-							std::min(along - std::floor(along), std::ceil(along) - along) * brick.x + one.place * 0.3f,
-						up = at.y / brick.y, toBed = std::min(up - std::floor(up), std::ceil(up) - up) * brick.y;
-			const float corner = glm::length(glm::max(Vec2(0), 9.f - (Vec2(toSide, toBed) - JointMm / 2)));
-			face.values[i] = Engine::SmoothStep(0, 1, (9 - corner) / 4.5f);
-			tone.values[i] = one.tone;
-			burnt.values[i] = one.dark > 0.86f ? 1.f : 0.f;
-			lift.values[i] = one.lift;
-		}
-	const Field chipped = Step(Noise(grid, 60, 4, 27), 0.55f, 0.75f);
-	const Field lime = Step(Noise(grid, 110, 6, 28, 0.72f) + face * -0.5f + sand * 0.2f + lift * 0.12f, -0.75f, 0.55f);
-
-	Picture colour(grid, {0.68f, 0.47f, 0.38f});
-	colour.Cover({0.74f, 0.56f, 0.44f}, Step(tone, 0.3f, 1));
-	colour.Cover({0.62f, 0.40f, 0.33f}, Step(tone, 0.3f, 0));
-	colour.Cover({0.54f, 0.38f, 0.32f}, burnt * 0.65f);
-	colour.Shade(fired * 0.09f + sand * 0.05f + clouds * 0.04f);
-	colour.Cover({0.80f, 0.58f, 0.44f}, chipped * 0.35f);
-	colour.Cover({0.74f, 0.68f, 0.59f}, Step(face, 0.7f, 0.25f) * 0.85f);
-	colour.Cover({0.84f, 0.78f, 0.69f}, lime * 0.35f);
-	return {std::move(colour), face * 3.4f + lift * face * 0.9f + sand * 0.35f + fired * 0.4f - chipped * face * 1.2f};
-}
-
-/// The same under many coats of lime, which have half filled the joints.
-Look LimedBrick(Grid grid) {
-	Look look = Brick(grid);
-	const Field filled = Step(Noise(grid, 380, 4, 29), -0.7f, 0.7f), brush = Noise(grid, {140, 30}, 4, 30, 0.7f);
-	look.colour.Cover(WallColour, filled * 0.05f + Field(grid, 0.92f)).Shade(brush * 0.015f);
-	look.heightMm = look.heightMm.Blurred(4) * (Field(grid, 1) - filled * 0.65f);
-	return look;
-}
-
-/// Smoothed by hand and painted over many times.
-Look Plaster(Grid grid) {
-	Random random(31);
-	const Field clouds = Noise(grid, 600, 6, 32, 0.6f), hand = Sweeps(grid, 200, 420, 110, random),
-				grain = Noise(grid, 16, 2, 33);
-	Field crack(grid), scuff(grid);
-	Crack(crack, {500, 300}, 1.3f, 1500, 1.2f, random);
-	Scratch(scuff, 50, 200, 4, random, {1.5f, 0});
-	const Field flaked = Spots(Scatter(grid, 420, 34), 0.5f, 4, 46, Noise(grid, 60, 4, 36, 0.7f) * 22);
-	Picture colour(grid, WallColour);
-	colour.Shade(clouds * 0.02f + hand * 0.012f + grain * 0.012f);
-	colour.Cover({0.72f, 0.68f, 0.60f}, Step(Noise(grid, 260, 6, 35, 0.7f), -0.3f, 1.5f) * 0.15f);
-	colour.Cover({0.70f, 0.665f, 0.61f}, flaked * 0.25f);
-	colour.Cover({0.42f, 0.40f, 0.38f}, scuff.Blurred(5) * 0.08f);
-	colour.Cover({0.42f, 0.39f, 0.35f}, crack * 0.12f);
-	return {std::move(colour), clouds * 3 + hand * 1.2f + grain * 0.25f - flaked * 0.8f - crack * 0.6f};
-}
 
 /// Enamel on steel: white, chipped down to the rust where it is knocked.
 Look PaintedSheet(Grid grid) {
@@ -336,18 +194,6 @@ Look Paper(Grid grid) {
 	return {std::move(colour), folds * 0.9f + fibre * 0.05f};
 }
 
-Look Panes(Grid grid) { return {Yard(grid), Field(grid)}; }
-
-/// Yellow, down to the concrete where wheels and brooms went.
-Look FloorPaint(Grid grid) {
-	const Field clouds = Noise(grid, 420, 7, 131, 0.78f), grain = Noise(grid, 12, 3, 132, 0.7f);
-	Picture colour(grid, {0.96f, 0.86f, 0.60f});
-	colour.Shade(clouds * -0.12f + grain * 0.08f);
-	colour.Cover({0.80f, 0.72f, 0.52f}, Step(clouds + grain * 0.3f, -0.3f, 0.4f) * 0.7f);
-	colour.CutOut(Step(clouds + grain * 0.25f, 0.62f, 0.42f));
-	return {std::move(colour), grain * 0.1f};
-}
-
 // Materials
 
 struct SurfaceRow {
@@ -361,9 +207,9 @@ struct SurfaceRow {
 };
 // clang-format off
 const SurfaceRow Rows[] = {
-	{"cemento",        Concrete, 1024, 1024, 2600, 0,    0.18f},
-	{"mattoni",        Brick,    768,  768 , 2080, 0,    0.10f},
-	{"intonaco",       Plaster,  512,  512,  2500, 0,    0.10f},
+	{"cemento",        Concrete, 1024, 1024, 3100, 0,    0.18f},
+	{"mattoni",        Piers,    576,  768,  2592, 0,    0.10f},
+	{"intonaco",       Plaster,  256,  256,  1300, 0,    0.10f},
 	{"lamiera",        PaintedSheet,    512,  512,  1000, 0,    0.18f},
 	{"acciaio",        Steel,    256,  256,  400,  0.5f, 0.18f, true},
 	{"ghisa",          CastIron, 256,  256,  250,  0.3f, 0.15f},
@@ -372,14 +218,21 @@ const SurfaceRow Rows[] = {
 	{"gomma",          Rubber,   256,  256,  200,  0,    0.15f},
 	{"plastica",       Plastic,  256,  256,  500,  0,    0.18f},
 	{"carta",          Paper,    256,  256,  500,  0,    0.05f},
-	{"vetro_finestra", Panes,    1024, 512,  9216, 0,    0.18f, false, {1.10f, 1.12f, 1.18f}},
+	{"vetro_finestra", Panes,    512,  256,  2048, 0,    0.18f, false, {1.10f, 1.10f, 1.10f}},
 	{"neon",           nullptr,  0,    0,    1000, 0,    0.18f, false, {2.60f, 2.70f, 2.80f}},
 	{"lampadina",      nullptr,  0,    0,    1000, 0,    0.18f, false, {5.00f, 3.60f, 2.00f}},
 	{"riflettore",     nullptr,  0,    0,    1000, 0,    0.18f, false, {1.00f, 0.92f, 0.76f}},
-	{"riga_gialla",    FloorPaint, 1024, 64, 3000, 0,    0.10f, true},
+	{"vernice_pavimento", FloorPaint, 768, 768, 3400, 0, 0.10f},
 	{"velo",           nullptr,  0,    0,    1000, 0,    0},
-	{"mattoni_a_calce", LimedBrick, 768, 768, 2080, 0,   0.10f},
 	{"pulviscolo",     nullptr,  0,    0,    1000, 0,    0},
+	{"muro_fondo",     BackMasonry,  2048, 592, 13500, 0, 0.10f},
+	{"muro_sinistro",  LeftMasonry,  1152, 448, 10000, 0, 0.10f},
+	{"muro_destro",    RightMasonry, 768,  300, 10000, 0, 0.10f},
+	{"muro_fronte",    FrontMasonry, 1024, 296, 13500, 0, 0.10f},
+	{"tavelle",        CeilingTiles, 512,  512, 7500,  0, 0.10f},
+	{"travi",          Rafters,      768,  256, 6144,  0, 0.10f},
+	{"portone",        GateSteel,    384,  448, 2700,  0, 0.10f},
+	{"cortile",        Yard,         1440, 1440, 28800, 0, 0.10f, false, {YardLight, YardLight, YardLight}},
 };
 // clang-format on
 static_assert(std::size(Rows) == size_t(Surface::Count));
@@ -411,6 +264,7 @@ Engine::MaterialPtr MakeMaterial(const SurfaceRow& row, const Look* look) {
 			material->Set("_BaseColor", Colour{shown(row.glow.r), shown(row.glow.g), shown(row.glow.b)});
 		else
 			material->Set("_Surface", 1.f);
+		if (row.make == Panes) material->Set("_Surface", 1.f);
 		if (look) material->Set("_BaseMap", look->colour.ToTexture(row.name));
 		return material;
 	}

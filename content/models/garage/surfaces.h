@@ -1,9 +1,15 @@
 #pragma once
 
+#include "field.h"
 #include "garage.h"
 
 /// The looks of the garage's surfaces, with textures drawn in code that repeat without a seam.
 namespace Torvella::Models {
+
+struct Look {
+	Picture colour;
+	Field heightMm;
+};
 
 /// In the order of `Surface`. White ones (sheet, plastic, paper, plaster) take their colour from the vertices.
 std::vector<Engine::MaterialPtr> GarageMaterials();
@@ -18,7 +24,8 @@ bool HasGrain(Surface surface);
 /// what its points or the veil take away.
 inline constexpr float MasonryLight = 1.25f;
 inline bool IsMasonry(Surface surface) {
-	return surface == Surface::Brick || surface == Surface::LimedBrick || surface == Surface::Plaster;
+	return surface == Surface::Brick || surface == Surface::Plaster ||
+		   (surface >= Surface::BackWall && surface <= Surface::Gate);
 }
 
 /// What the textures of floor and walls come to from afar.
