@@ -33,12 +33,11 @@ void AddJoint(Item& floor, const Area& line, double widthMm, Colour colour) {
 }
 
 void AddTiles(Item& floor, const Bay& bay) {
-	constexpr double Joint = 7, Margin = 7; // mm; the first joint lies so far from the room's corner
+	constexpr double Joint = 7; // mm
 	const Area in = bay.area.Grown(-Joint);
-
-	for (double x = Plan.left + Margin; x < in.right; x += FloorTile)
+	for (double x = Plan.left; x < in.right; x += FloorTile)
 		if (x > in.left) AddJoint(floor, {x, in.bottom, x, in.top}, Joint, bay.paint * 0.7f);
-	for (double z = Plan.bottom + Margin; z < in.top; z += FloorTile)
+	for (double z = Plan.bottom + FloorTile; z < in.top; z += FloorTile)
 		AddJoint(floor, {in.left, z, in.right, z}, Joint, bay.paint * 0.7f);
 }
 

@@ -71,7 +71,7 @@ inline constexpr Bay Bays[] = {{{-1250, -1500, 1400, 2200}, {0.70f, 0.56f, 0.53f
 							   {{-3500, -1500, -1750, 1500}, {0.71f, 0.79f, 0.85f}}};
 
 /// Where the floor's slabs meet, and the side of a tile: a whole number of the veil's pixels.
-inline constexpr float SlabJointsX[] = {-5100, -1620, 1700, 5100}, SlabJointsZ[] = {-1750, 2600}, FloorTile = 336.1f;
+inline constexpr float SlabJointsX[] = {-5100, -1620, 1700, 5100}, SlabJointsZ[] = {-1750, 2600}, FloorTile = 336;
 
 inline constexpr Point2 Drain{2650, 2050};
 

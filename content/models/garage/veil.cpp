@@ -29,7 +29,7 @@ constexpr float Long = 2 * RoomX, Deep = RoomFront - RoomBack, High = RoomHeight
 constexpr const char* Lift = "G_ponte_telaio";
 // clang-format off
 constexpr Face Faces[] = {
-	{"G_pavimento",       {-RoomX, 0.8, RoomBack},       Z, X, {Deep, Long}, 9.34f, 45},
+	{"G_pavimento",       {-RoomX, 0.8, RoomBack},       Z, X, {Deep, Long}, 10, 45},
 	{"G_soffitto",        {-RoomX, High - 1, RoomBack},  X, Z, {Long, Deep}, 70, 70},
 	{"G_muro_fondo",      {-RoomX, 0, RoomBack + 0.8},   X, Y, {Long, High}, 20, 40},
 	{"G_muro_fronte",     {RoomX, 0, RoomFront - 0.8},  -X, Y, {Long, High}, 40, 80},

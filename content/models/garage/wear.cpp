@@ -102,22 +102,20 @@ static float Scorch(Vec2 at) {
 
 /// What the joints between the slabs leave of the floor's colour; no two slabs were poured on the same day.
 static float Slabs(Vec2 at, bool painted) {
-	static constexpr float JointsX[] = {-5100, -1620, 1700, 5100}, JointsZ[] = {-1750, 2600};
 	float nearest = INFINITY, day = 0;
-	for (const float x : JointsX) nearest = std::min(nearest, std::abs(at.x - x)), day += at.x > x ? 2.3f : 0;
-	for (const float z : JointsZ) nearest = std::min(nearest, std::abs(at.y - z)), day += at.y > z ? 4.1f : 0;
+	for (const float x : SlabJointsX) nearest = std::min(nearest, std::abs(at.x - x)), day += at.x > x ? 2.3f : 0;
+	for (const float z : SlabJointsZ) nearest = std::min(nearest, std::abs(at.y - z)), day += at.y > z ? 4.1f : 0;
 	const float gap = SmoothStep(1, 0, nearest / 17) * 0.6f + SmoothStep(1, 0, nearest / 110) * 0.25f;
 	return (1 + 0.11f * std::sin(day)) * (1 - gap * (painted ? 0.3f : 1) * (0.3f + Cloud(at.x, at.y, 500)));
 }
 
 /// The same for cement tiles, no two quite alike.
 static float Tiles(Vec2 at) {
-	constexpr float Size = 336.1f; // mm: a whole number of the veil's pixels, so that all joints are equally sharp
-	const Vec2 tile = (at - Vec2(-RoomX, RoomBack) - 7.f) / Size, number = glm::floor(tile);
-	const Vec2 toJoint = (0.5f - glm::abs(tile - number - 0.5f)) * Size;
+	const Vec2 tile = (at - Vec2(-RoomX, RoomBack)) / FloorTile, number = glm::floor(tile);
+	const Vec2 toJoint = (0.5f - glm::abs(tile - number - 0.5f)) * FloorTile;
 	const float chequer = int(number.x + number.y) % 2 ? 0.9f : 1.04f;
 	const float own = 1 + 0.13f * std::sin(number.x * 12.9f + number.y * number.y * 7.3f);
-	return chequer * own * (1 - 0.42f * SmoothStep(1, 0, std::min(toJoint.x, toJoint.y) / 14));
+	return chequer * own * (1 - 0.2f * SmoothStep(1, 0, std::min(toJoint.x, toJoint.y) / 25));
 }
 
 static const Bay* BayAt(Vec2 at) {
@@ -128,14 +126,13 @@ static const Bay* BayAt(Vec2 at) {
 static Vec3 WornFloor(Vec2 at, Vec3 drawn) {
 	constexpr float Dirt = 0.48f; // the texture is paler than any concrete, so that there is light to take away
 	const Vec3 bare = Linear(ConcreteColour);
-	const float trodden = Trodden(at), flakes = 0.5f * Cloud(at.x, at.y, 420) + 0.5f * Cloud(at.y, at.x, 38);
-	const Vec3 colour = glm::mix(drawn, bare * 0.9f,
-								 0.15f * trodden + 0.4f * SmoothStep(0, 1, (flakes + 0.2f * trodden - 0.76f) / 0.025f));
+	const float trodden = Trodden(at);
+	const Vec3 colour = glm::mix(drawn, bare * 0.9f, 0.15f * trodden);
 
 	const float grime = (0.08f + 0.3f * Cloud(at.x, at.y, 1700)) * (1 - 0.7f * trodden),
 				wet = 0.4f * Near(at, Vec2(Drain), {900, 750}, 420);
 	// In the sun the veil outshines the texture, and must have a grain of its own.
-	const float mottled = 0.8f + 0.2f * Cloud(at.x, at.y, 24) + 0.2f * Cloud(at.x, at.y, 190);
+	const float mottled = 0.72f + 0.34f * Cloud(at.x, at.y, 17) + 0.22f * Cloud(at.x, at.y, 190);
 	const Bay* bay = BayAt(at);
 	const float joints = bay && bay->tiled ? Tiles(at) : Slabs(at, bay != nullptr);
 	const float soles = bay ? 0.5f * trodden * Cloud(at.x, at.y, 150) : 0; // they polish concrete, but soil paint
