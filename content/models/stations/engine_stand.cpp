@@ -8,10 +8,11 @@ namespace Torvella::Models::Stations {
 namespace {
 
 constexpr double BaseTop = 65, Axis = 950;
-constexpr Colour Column = MachineBlue * 0.68f; // darker than the base: the engine's lamps fall on it
+constexpr Colour Frame = Oxide * 0.88f;
+constexpr Colour Column{0.24f, 0.25f, 0.26f}; // dark and plain: it is seen through the engine's bores
 
 void AddBase(Item& stand) {
-	stand.Add(Enamel, Sleeve({0, 30, 0}, {700, 60, 500}, 6), MachineBlue * 0.8f);
+	stand.Add(Enamel, Sleeve({0, 30, 0}, {700, 60, 500}, 6), Frame * 0.9f);
 	for (const double x : {-325.0, 325.0}) {
 		// A runner on each side, cranked up over its castors.
 		const Outline runner({{-355, 125},
@@ -26,62 +27,54 @@ void AddBase(Item& stand) {
 							  {-225, 100},
 							  {-265, 160},
 							  {-355, 160}});
-		stand.Add(Enamel, SidePlate(runner, x, 66, 5), MachineBlue);
+		stand.Add(Enamel, SidePlate(runner, x, 66, 5), Frame);
 		for (const double z : {-320.0, 320.0}) {
 			AddCastor(stand, {x, 0, z});
 			stand.Add(Metal, Hexagon({x, 160, z}, Y, 22, 10), Bright);
 		}
-		Side{stand, {x, 100, 0}, Side::Top}.Chips({x > 0 ? -26 : 26, -210}, {x > 0 ? -26 : 26, 210}, 8);
 	}
-	Side{stand, {0, 30, 254.7}, Side::Front}.Chips({-280, 24}, {280, 24}, 12);
-	AddShadow(stand, Point3(0), {700, 520}, 240, 0.68f);
+	AddTrace(stand, Trace::Knocks, {-330, 100, 260}, {330, 100, 260}, 200, 0.85f);
+	for (const double x : {-325.0, 325.0}) AddTrace(stand, Trace::Hands, {x, 100, -120}, {x, 100, 180}, 110); // boots
+	AddTrace(stand, Trace::Oil, {-90, BaseTop, 60}, {160, BaseTop, 20}, 130, 0.8f);
+	AddContact(stand, Point3(0), {700, 500});
 }
 
 void AddDripTray(Item& stand) {
 	constexpr Point3 Tray{0, BaseTop, 165};
 	const Side top{stand, Tray, Side::Top};
 	const Outline rim = Rectangle(500, 150).Rounded(22).Coarse(0.8f);
-	top.Shade({0, 0}, {490, 140}, 24, 0.6f, 0.5);
-	stand.Add(Metal, top.Put(Cutout(rim - rim.Grown(-6, true), 24, 2), Vec2(0)), Bright);
+	stand.Add(Metal, top.Put(Cutout(rim - rim.Grown(-6, true), 24, 2), Vec2(0)), Dull);
 	top.Paint(rim, Dull, 3, Metal);
-	const Outline oil = Circle(90, {30, 0}) + Circle(64, {-34, 12}) + Circle(50, {92, -14}) + Circle(22, {-130, -20});
-	top.Paint(oil.Rounded(8, 30).Coarse(0.8f), {0.14f, 0.09f, 0.04f}, 4);
-	top.Shade({20, 0}, {160, 20}, 55, 0.3f, 3.5);
+	top.Mark(Trace::Oil, {-50, 8}, {90, -10}, 130);
 }
 
 void AddColumn(Item& stand) {
 	constexpr double Joint = 470; // where the upper tube slides in the lower one
-	stand.Add(Enamel, SoftBox({-48, BaseTop, -48}, {48, Joint, 48}, 8), MachineBlue * 0.9f);
+	stand.Add(Enamel, SoftBox({-48, BaseTop, -48}, {48, Joint, 48}, 8), Frame);
 	stand.Add(Enamel, SoftBox({-42, Joint - 10, -42}, {42, 904, 42}, 6), Column);
-	stand.Add(Enamel, Bar({0, Joint, 0}, {104, 26, 100}, 5), MachineBlue * 0.8f);
-	stand.Add(Enamel, Bar({0, BaseTop + 5, -60}, {380, 12, 270}, 3), MachineBlue);
+	stand.Add(Enamel, Bar({0, Joint, 0}, {104, 26, 100}, 5), Frame * 0.9f);
+	stand.Add(Enamel, Bar({0, BaseTop + 5, -60}, {380, 12, 270}, 3), Frame);
 	for (const double x : {-160.0, 160.0})
 		for (const double z : {-165.0, 48.0}) stand.Add(Metal, Hexagon({x, BaseTop + 11, z}, Y, 22, 11), Bright);
 	const Skin gusset =
 		Plate(Outline({{40, BaseTop}, {180, BaseTop}, {180, BaseTop + 32}, {62, 290}, {40, 290}}), 12, 2);
-	for (const float turn : {0.f, 90.f, 180.f}) stand.Add(Enamel, Placed(gusset, Point3(0), {0, turn, 0}), MachineBlue);
+	for (const float turn : {0.f, 90.f, 180.f}) stand.Add(Enamel, Placed(gusset, Point3(0), {0, turn, 0}), Frame);
 
 	for (const Side& side : {Side{stand, X * 42.0, Side::PlusX}, Side{stand, X * -42.0, Side::MinusX}}) {
 		for (const float y : {560.f, 620.f, 680.f, 740.f}) {
-			side.Paint(Circle(19, {0, y}, 14), Dull, 0.3, Metal); // where the pin has scraped
+			side.Paint(Circle(19, {0, y}, 14), Dull * 0.8f, 0.3); // where the pin has scraped
 			side.Paint(Circle(15, {0, y}, 14), Coal * 0.4f, 0.6);
 		}
-		side.Chips({-31, 500}, {-31, 870}, 7);
-		side.Chips({31, 520}, {31, 850}, 5);
-		side.Shade({6, 850}, {16, 70}, 22, 0.3f, 0.8); // grease from the bearing
+		side.Mark(Trace::Oil, {6, 890}, {6, 810}, 30, 0.7f); // grease from the bearing
 	}
 	stand.Add(Metal, Hose({{-60, 500, 0}, {78, 500, 0}, {92, 492, 0}, {98, 440, 0}}, 13), Bright); // the pin
-	const Side front{stand, Z * 48.0, Side::Front};
-	front.Label("150 KG", {0, 380}, {66, 40}, Yellow);
-	front.Chips({-34, 90}, {-34, 340}, 5);
-	front.Chips({34, 120}, {34, 440}, 5);
+	AddTrace(stand, Trace::Knocks, {0, 150, 48}, {0, 480, 48}, 110, 0.7f);
 }
 
 /// The bearing on the column, with the worm gear that turns the engine. It is seen from as near as the engine.
 void AddHead(Item& stand) {
 	constexpr Point3 Middle{0, Axis, 0};
-	constexpr Colour Casting = MachineBlue * 0.72f;
-	stand.Add(Enamel,
+	stand.Add(Casting,
 			  Turned({{0, 25},
 					  {54, 25},
 					  {56, 27},
@@ -94,7 +87,7 @@ void AddHead(Item& stand) {
 					  {65, 104},
 					  {65, 124}},
 					 Middle, -Z, 32),
-			  Casting);
+			  Column);
 	stand.Add(
 		Metal,
 		Turned({{0, 125}, {66, 125}, {67, 127}, {67, 133}, {64, 136}, {26, 138}, {22, 148}, {0, 149}}, Middle, -Z, 32),
@@ -105,7 +98,7 @@ void AddHead(Item& stand) {
 			  Brass); // for grease
 
 	// Bolted to a plate on the column.
-	stand.Add(Enamel, Bar({0, 906, -24}, {108, 14, 128}, 3), Casting);
+	stand.Add(Enamel, Bar({0, 906, -24}, {108, 14, 128}, 3), Column);
 	stand.Add(Enamel, Bar({0, 892, -24}, {108, 12, 128}, 2), Column);
 	stand.Add(Enamel, SidePlate(Outline({{-40, 820}, {-40, 887}, {-86, 887}, {-86, 876}}), 0, 10, 2), Column);
 	for (const double x : {-45.0, 45.0}) {
@@ -116,10 +109,10 @@ void AddHead(Item& stand) {
 
 void AddCrank(Item& stand) {
 	constexpr Point3 Worm{0, Axis - 68, -114}, Grip = Worm + Point3{0, -52, -50};
-	stand.Add(Enamel, Rod(Worm - X * 44.0, Worm + X * 44.0, 46, 20), MachineBlue * 0.72f);
+	stand.Add(Enamel, Rod(Worm - X * 44.0, Worm + X * 44.0, 46, 20), Column);
 	stand.Add(Metal, Rod(Worm - X * 50.0, Worm + X * 72.0, 16, 12), Bright);
 	stand.Add(Metal, SidePlate(Hull({Worm.z, Worm.y}, 28, {Grip.z, Grip.y}, 18), 64, 8, 1.5), Dull);
-	stand.Add(Enamel, Turned({{5, 0}, {7, 10}, {11.5, 42}, {11.5, 56}, {8, 66}, {0, 69}}, Grip + X * 68.0, X, 14),
+	stand.Add(Plastic, Turned({{5, 0}, {7, 10}, {11.5, 42}, {11.5, 56}, {8, 66}, {0, 69}}, Grip + X * 68.0, X, 14),
 			  Coal);
 }
 
@@ -129,7 +122,7 @@ void AddIndexPlate() {
 	rotor.Add(Metal, Turned({{0, -22}, {89, -22}, {92, -19}, {92, 18}, {89.5, 21}, {0, 21}}, Point3(0), Z, 48),
 			  Dull * 0.8f);
 	for (const Side& side : {Side{rotor, Z * 21.0, Side::Front}, Side{rotor, Z * -22.0, Side::Back}})
-		for (const Vec2 hole : OnCircle(12, 76)) side.Paint(Circle(11, hole, 10), Coal, 0.5, Metal);
+		for (const Vec2 hole : OnCircle(12, 76)) side.Paint(Circle(11, hole, 10), Coal * 0.5f);
 }
 
 /// Along x from the flange, then forward to the swing arm's pivot.

@@ -38,11 +38,18 @@ Skin SidePlate(const Outline& outline, double x, double thickness, double edge) 
 	return Placed(Plate(outline, thickness, edge), X * x, {0, -90, 0});
 }
 
+Skin Spindle(Point3 from, Point3 to, double core, double pitch, int sides) {
+	std::vector<Point2> profile;
+	for (int i = 0; i * pitch / 2 <= glm::distance(from, to); ++i)
+		profile.emplace_back(core / 2 + i % 2 * pitch * 0.36, i * pitch / 2);
+	return Turned(profile, from, to - from, sides);
+}
+
 // Pieces
 
 void AddWheel(Item& item, Point3 middle, double diameter, double width) {
 	const double r = diameter / 2, w = width / 2, hub = r * 0.62;
-	item.Add(Enamel, Turned({{0, -w}, {r - 2, -w}, {r, 0}, {r - 2, w}, {0, w}}, middle, X, 16), Coal);
+	item.Add(Plastic, Turned({{0, -w}, {r - 2, -w}, {r, 0}, {r - 2, w}, {0, w}}, middle, X, 16), Coal);
 	for (const double way : {-1.0, 1.0}) item.Add(Metal, Turned({{hub, w}, {0, w + 2}}, middle, X * way, 12), Dull);
 }
 
@@ -74,13 +81,17 @@ static Skin Spanned(const std::function<Point3(double u, double v)>& at, uint32_
 
 void AddCloth(Item& item, Point3 edge, double width, double hanging, Colour colour) {
 	const auto at = [&](double u, double v) {
-		const double fold = 1 + std::sin(u * 15 + v * 2.5), down = std::max(0.0, v - 0.4) / 0.6;
-		const double lying = std::max(0.0, 0.4 - v) * 300, bend = glm::smoothstep(0.25, 0.42, v);
-		return edge + Point3{(u - 0.5) * width * (1 - 0.3 * down) + lying * 0.2,
-							 6 + 3 * fold - down * down * hanging * (0.7 + 0.3 * u),
-							 bend * 12 + down * fold * 8 - lying};
+		const double down = std::max(0.0, v - 0.55) / 0.45, lying = std::max(0.0, 0.55 - v) / 0.55;
+		// Gathered where the hand let go of it: the folds fan out from there, and one corner hangs lowest.
+		const double fold = std::abs(std::sin(u * 9 + 2.2 * std::sin(v * 5 + u * 3)));
+		const double heap = std::sin(lying * 3) * std::sin(u * 3), corner = 1 - 1.2 * std::abs(u - 0.35);
+		const double across = (u - 0.5) * (0.75 + 0.35 * lying - 0.3 * down) + 0.07 * std::sin(v * 9);
+		return edge +
+			   Point3{across * width + lying * 45,
+					  4 + fold * (9 + 22 * heap) + 14 * heap - std::pow(down, 1.5) * hanging * corner,
+					  glm::smoothstep(0.45, 0.62, v) * 12 + down * fold * 20 - lying * (150 + 30 * std::sin(u * 5))};
 	};
-	item.Add(Enamel, Spanned(at, 12, 7), colour);
+	item.Add(Cloth, Spanned(at, 18, 16), colour);
 }
 
 // On a side
@@ -94,7 +105,7 @@ void Side::Paint(const Outline& outline, Colour colour, double off, Surface surf
 }
 
 void Side::Write(std::string_view text, Vec2 at, double height, Colour colour, double off) const {
-	item.Add(Enamel, Put(Lettering(text, height), at - Vec2(0, height / 2), off), colour);
+	item.Add(Print, Put(Lettering(text, height), at - Vec2(0, height / 2), off), colour);
 }
 
 Side Side::Panel(Vec2 at, Vec2 size, double thickness, Colour colour) const {
@@ -107,6 +118,12 @@ Side Side::Panel(Vec2 at, Vec2 size, double thickness, Colour colour) const {
 void Side::Label(std::string_view text, Vec2 at, Vec2 size, Colour ground, Colour ink) const {
 	Paint(Rectangle(size.x, size.y, at), ground, 0.7);
 	Write(text, at, std::min(size.y * 0.55f, size.x * 0.95f / float(text.size())), ink, 1.2);
+}
+
+void Side::Sign(std::string_view text, Vec2 at, Vec2 size, double letters) const {
+	constexpr double Thickness = 5;
+	item.Add(Plastic, Put(Cutout(Rectangle(size.x, size.y), Thickness, 1.5), at), Parchment * 1.08f);
+	item.Add(Print, Put(Lettering(text, letters, 0.19), at - Vec2(0, letters / 2), Thickness + 1), Coal * 0.7f);
 }
 
 void Side::Screws(Vec2 apart, double diameter) const {
@@ -127,31 +144,35 @@ void Side::Louvres(Vec2 first, double width, int count, Colour colour) const {
 
 void Side::Handle(Vec2 from, Vec2 to) const {
 	const Vec2 bend = glm::normalize(to - from) * 9.f;
-	Shade((from + to) / 2.f - Vec2(0, 8), glm::abs(to - from) * 0.7f, 42, 0.22f); // where fingers go
+	Mark(Trace::Hands, from, to, 85);
 	item.Add(Metal, Hose({At(from), At(from + bend, 28), At(to - bend, 28), At(to)}, 12, 5), Bright);
 }
 
 void Side::Dial(Vec2 at, float diameter, std::string_view unit, float needleDegrees) const {
-	constexpr Colour Backlit{0.62f, 0.58f, 0.47f};
+	constexpr Colour Backlit{0.55f, 0.50f, 0.39f};
 	const float r = diameter / 2;
 	item.Add(Metal, Put(Turned({{r + 7, 0}, {r + 4, 11}, {r - 1, 4}}, Point3(0), -Z, 20), at), Bright);
 	const Side face = Moved(at, 4);
 	face.Paint(Circle(diameter, Vec2(0), 20), Backlit, 0, Glow);
+	const auto draw = [&](const Outline& outline, Colour colour, double off) {
+		face.Paint(outline, colour * Backlit, off, Glow);
+	};
 	for (int mark = 0; mark <= 20; ++mark) {
 		const float length = r * (mark % 2 ? 0.1f : 0.2f);
-		face.Paint(Rectangle(length, r * 0.04f, {r * 0.9f - length / 2, 0}).Turned(225 - 13.5f * float(mark)),
-				   mark > 15 ? ToolRed : Coal);
+		draw(Rectangle(length, r * 0.04f, {r * 0.9f - length / 2, 0}).Turned(225 - 13.5f * float(mark)),
+			 mark > 15 ? ToolRed : Coal, 0.5);
 	}
-	face.Write(unit, {0, -r * 0.5f}, r * 0.22f, Coal);
+	item.Add(Glow, face.Put(Lettering(unit, r * 0.22), {0, -r * 0.61f}, 1), Coal * Backlit);
 	const Outline needle({{-r * 0.2f, -r * 0.06f}, {r * 0.8f, 0}, {-r * 0.2f, r * 0.06f}});
-	face.Paint(needle.Turned(needleDegrees), ToolRed, 2);
-	face.Paint(Circle(r * 0.24f, Vec2(0), 8), Coal, 3);
+	draw(needle.Turned(needleDegrees), ToolRed, 2);
+	draw(Circle(r * 0.24f, Vec2(0), 8), Coal, 3);
 }
 
 void Side::Knob(Vec2 at, double diameter, Colour colour) const {
 	const double r = diameter / 2;
 	item.Add(Metal, Put(Cutout(Circle(float(diameter * 1.4), Vec2(0), 14)), at, 1), Bright);
-	item.Add(Enamel, Put(Turned({{r, 0}, {r * 0.85, r * 1.1}, {0, r * 1.25}}, Point3(0), -Z, 10), at), colour);
+	Mark(Trace::Hands, at, at, float(diameter) + 20, 0.7f);
+	item.Add(Plastic, Put(Turned({{r, 0}, {r * 0.85, r * 1.1}, {0, r * 1.25}}, Point3(0), -Z, 10), at), colour);
 }
 
 void Side::Switch(Vec2 at) const {
@@ -162,6 +183,10 @@ void Side::Switch(Vec2 at) const {
 void Side::Pilot(Vec2 at, Colour light) const {
 	Paint(Circle(20, at, 10), Bright, 0.8, Metal);
 	item.Add(Glow, Put(Turned({{7, 0}, {5, 6}, {0, 8}}, Point3(0), -Z, 8), at), light);
+}
+
+void Side::Mark(Trace::Kind kind, Vec2 from, Vec2 to, float reachMm, float strength) const {
+	AddTrace(item, kind, At(from), At(to), reachMm, strength);
 }
 
 void Side::Chips(Vec2 from, Vec2 to, int count) const {
@@ -198,6 +223,8 @@ void Side::Shade(Vec2 at, Vec2 size, double soft, float dark, double off) const 
 	}
 	item.Add(Film, Put(std::move(skin), at, off)).coats.back().open = std::move(cover);
 }
+
+void AddContact(Item& item, Point3 floor, Vec2 size) { AddShadow(item, floor, size, 32, 0.6f); }
 
 void AddShadow(Item& item, Point3 floor, Vec2 size, double soft, float dark) {
 	Side{item, floor, Side::Top}.Shade(Vec2(0), size, soft, dark, 2.5);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "stations.h"
+#include "ageing.h"
 
 /// What machines are put together from.
 namespace Torvella::Models::Stations {
@@ -20,6 +20,9 @@ Skin Plate(const Outline& outline, double thickness, double edge);
 /// The same with the outline seen from the side, as (z, y).
 Skin SidePlate(const Outline& outline, double x, double thickness, double edge);
 
+/// A spindle with a coarse thread; `core` is its diameter between the turns.
+Skin Spindle(Point3 from, Point3 to, double core, double pitch, int sides);
+
 /// Its axle along x.
 void AddWheel(Item& item, Point3 middle, double diameter, double width);
 /// Standing on the floor, 125 mm high.
@@ -38,11 +41,13 @@ struct Side {
 	Point3 At(Vec2 at, double off = 0) const;
 	Side Moved(Vec2 at, double off) const { return {item, At(at, off), degrees}; }
 
-	void Paint(const Outline& outline, Colour colour, double off = 0.5, Surface surface = Enamel) const;
+	void Paint(const Outline& outline, Colour colour, double off = 0.5, Surface surface = Print) const;
 	void Write(std::string_view text, Vec2 at, double height, Colour colour, double off = 1) const;
 	/// A door, a drawer, a plate, with a dark gap around it. Returns its front.
 	Side Panel(Vec2 at, Vec2 size, double thickness, Colour colour) const;
 	void Label(std::string_view text, Vec2 at, Vec2 size, Colour ground = Ivory, Colour ink = Coal) const;
+	/// An enamelled plate, which keeps cleaner than what it is screwed to.
+	void Sign(std::string_view text, Vec2 at, Vec2 size, double letters) const;
 	void Screws(Vec2 apart, double diameter = 9) const; // four, around the origin
 	void Louvres(Vec2 first, double width, int count, Colour colour) const;
 	void Handle(Vec2 from, Vec2 to) const;
@@ -51,12 +56,16 @@ struct Side {
 	void Switch(Vec2 at) const;
 	void Pilot(Vec2 at, Colour light) const;
 
-	/// Paint knocked off along a line, down to the steel.
+	/// Where hands, oil or sparks have been, for a fitting that is aged.
+	void Mark(Trace::Kind kind, Vec2 from, Vec2 to, float reachMm, float strength = 1) const;
+	/// Paint knocked off along a line, down to the steel, for one that is not.
 	void Chips(Vec2 from, Vec2 to, int count) const;
 	/// A shadow or a stain: so dark (0..1) on a rectangle, and fading away over `soft` mm around it.
 	void Shade(Vec2 at, Vec2 size, double soft, float dark, double off = 1.5) const;
 };
 
+/// The dark line where something stands; `size` is (x, z).
+void AddContact(Item& item, Point3 floor, Vec2 size);
 /// The room's lamps cast no shadows; this keeps a thing from floating. `size` is (x, z).
 void AddShadow(Item& item, Point3 floor, Vec2 size, double soft, float dark);
 

@@ -1,14 +1,33 @@
 #include <cstdio>
 
-#include "stations.h"
+#include "ageing.h"
 
 namespace Torvella::Models::Stations {
 
-Item& NewFitting(std::string_view host, Point3 origin) { return NewItem("F_" + std::string(host), "", origin); }
+static constexpr std::string_view Prefix = "F_";
 
-static constexpr std::string_view Turning[] = {"F_Rullo_banco_prova", "F_Rotore_cavalletto", "F_Distanziale_motore"};
+Item& NewFitting(std::string_view host, Point3 origin) { return NewItem(std::string(Prefix).append(host), "", origin); }
 
-static bool IsSolid(const Item::Coat& coat) { return coat.material != int(Film) && coat.material != int(Glow); }
+static constexpr std::string_view Turning[] = {"Rullo_banco_prova", "Rotore_cavalletto", "Distanziale_motore"};
+
+static constexpr float FarBelow = -2000; // mm: no dirt rises from there
+
+/// The booth is too large for textures of its own, and the trolley is stretched.
+// clang-format off
+static constexpr Ageing Aged[] = {
+	// host                       texel  floor     wear   close above
+	{"STATION_banco_prova",       2.5f,  -120,     1.05f},
+	{"Rullo_banco_prova",         4,     FarBelow, 0.5f},
+	{"Morsa",                     1.8f,  -200,     0.75f},
+	{"Tanica_miscela",            2,     -160,     0.8f},
+	{"Spessimetro",               2,     FarBelow, 0.6f},
+	{"STATION_postazione_dremel", 2.6f,  0,        0.7f},
+	{"STATION_cavalletto_motore", 3,     -40,      1.1f,  800},
+	{"Rotore_cavalletto",         1,     FarBelow, 0.4f},
+	{"Distanziale_motore",        1,     FarBelow, 0.45f},
+	{"STATION_banco_dima",        2.8f,  0,        1},
+};
+// clang-format on
 
 /// Darkness in the corners.
 static void ShadeCorners(Item& item, const Engine::TriangleTree& solid) {
@@ -37,6 +56,16 @@ static void WrapWithShade(Item& item) {
 	}
 }
 
+/// For what is not aged: the materials that all share, with textures that repeat.
+static void Tile(Item& item, const std::vector<Engine::MaterialPtr>& materials, bool turns) {
+	for (Item::Coat& coat : item.coats)
+		if (!materials[size_t(coat.material)]) coat.material = int(Enamel);
+	const Engine::TriangleTree solid = SolidOf(item);
+	DropUnseen(item, solid, turns);
+	ShadeCorners(item, solid);
+	WrapWithShade(item);
+}
+
 static Engine::Model Make() {
 	AddDyno();
 	AddBenchTools();
@@ -45,19 +74,14 @@ static Engine::Model Make() {
 	AddTrolley();
 	AddJig();
 	AddBooth();
-	const std::vector<Engine::MaterialPtr> materials = Materials();
+	std::vector<Engine::MaterialPtr> materials = Materials();
 	for (Item& item : Items()) {
-		for (Item::Coat& coat : item.coats) // the garage's tools know more surfaces
-			if (!materials[size_t(coat.material)]) coat.material = int(Enamel);
-		// Each has a frame of its own, so only its own pieces hide anything of it.
-		const Engine::TriangleTree solid = Together(
-			Items(), [&](const Item& other, const Item::Coat& coat) { return &other == &item && IsSolid(coat); });
-		const bool turns = std::ranges::find(Turning, item.name) != std::end(Turning);
-		InParallel(item.coats.size(), [&](size_t i) {
-			if (IsSolid(item.coats[i])) DropUnseen(item.coats[i], solid, turns);
-		});
-		ShadeCorners(item, solid);
-		WrapWithShade(item);
+		const std::string_view host = std::string_view(item.name).substr(Prefix.size());
+		const bool turns = std::ranges::find(Turning, host) != std::end(Turning);
+		if (const Ageing* ageing = std::ranges::find(Aged, host, &Ageing::host); ageing != std::end(Aged))
+			materials.push_back(Age(item, *ageing, turns, int(materials.size())));
+		else
+			Tile(item, materials, turns);
 	}
 	return Assemble("Postazioni", Items(), materials);
 }

@@ -6,7 +6,6 @@ namespace Torvella::Models::Stations {
 /// Whether light can leave a point of a surface for anywhere that the camera goes.
 static bool CanBeSeen(const Engine::TriangleTree& solid, Vec3 point, Vec3 normal, float lowest) {
 	constexpr int Rays = 96;
-	constexpr float GoldenTurn = 137.508f; // degrees
 	for (int i = 0; i < Rays; ++i) {
 		const float up = glm::mix(1.f, lowest, (float(i) + 0.5f) / Rays);
 		const Vec2 level = Polar(std::sqrt(1 - up * up), GoldenTurn * float(i));
@@ -18,7 +17,7 @@ static bool CanBeSeen(const Engine::TriangleTree& solid, Vec3 point, Vec3 normal
 	return false;
 }
 
-void DropUnseen(Item::Coat& coat, const Engine::TriangleTree& solid, bool turns) {
+static void DropUnseen(Item::Coat& coat, const Engine::TriangleTree& solid, bool turns) {
 	constexpr float EyeLevel = 700; // mm; what is lower is only seen from above
 	constexpr float Spacing = 25;   // mm between the points that are tried
 	std::vector<uint32_t> kept;
@@ -37,6 +36,19 @@ void DropUnseen(Item::Coat& coat, const Engine::TriangleTree& solid, bool turns)
 		if (seen) kept.insert(kept.end(), abc, abc + 3);
 	}
 	coat.skin.corners = std::move(kept);
+}
+
+bool IsSolid(const Item::Coat& coat) { return coat.material != int(Film) && coat.material != int(Glow); }
+
+Engine::TriangleTree SolidOf(const Item& item) {
+	return Together(Items(),
+					[&](const Item& other, const Item::Coat& coat) { return &other == &item && IsSolid(coat); });
+}
+
+void DropUnseen(Item& item, const Engine::TriangleTree& solid, bool turns) {
+	InParallel(item.coats.size(), [&](size_t i) {
+		if (IsSolid(item.coats[i])) DropUnseen(item.coats[i], solid, turns);
+	});
 }
 
 } // namespace Torvella::Models::Stations
