@@ -1,5 +1,5 @@
 #include "letters.h"
-#include "scooter.h"
+#include "maps.h"
 
 /// What the hands work: grips, levers on their sleeves, the gears' numbers, the switch for light and horn.
 namespace Torvella::Models {
@@ -14,39 +14,42 @@ Point3 OnBar(double x, double turn = 0, double radius = 0) {
 	return {x, 990 + radius * std::cos(glm::radians(turn)), 880 - radius * std::sin(glm::radians(turn))};
 }
 
-/// A barrel with ribs round it, between a flange and a bright cap.
+constexpr Grid GripGrid{384, 320, 0.3f}; // along it, and round it
+
+/// A barrel between a flange and a bright cap. Its pattern is in its map.
 void AddGrip(double side) {
-	constexpr int Ribs = 10;
+	constexpr int Sides = 16, Rows = 6;
 	const Point3 way{side, 0, 0};
-	std::vector<Point2> profile;
-	for (int i = 0; i <= 2 * Ribs; ++i) {
-		const double along = i / (2.0 * Ribs);
-		profile.push_back({15 + 1.8 * std::sin(0.3 + 2.5 * along) + 0.9 * (i % 2), 114 * along});
-	}
-	NewItem(side > 0 ? "ALD_manopola_dx" : "ALD_manopola_sx", Cover, OnBar(side * 300))
-		.Add(Look::Rubber, Turned(profile, OnBar(side * 238), way, 16))
-		.Add(Look::Rubber,
-			 Turned({{14, 0}, {20.5, 0}, {20.5, 3.5}, {17.5, 5.5}, {15.5, 9}}, OnBar(side * 231), way, 24))
-		.Add(Look::Rubber, Turned({{15.5, 0}, {18, 2}, {18, 7}, {15.5, 10}, {0, 11.5}}, OnBar(side * 350), way, 20));
+	Item& grip = NewItem(side > 0 ? "ALD_manopola_dx" : "ALD_manopola_sx", Cover, OnBar(side * 300));
+	grip.Add(Look::Grip, Patch(Sides, Rows, [&](double u, double v) {
+				 return OnBar(side * (239 + 114 * v), -side * 360 * u, 15 + 2.2 * std::sin(0.2 + 2.6 * v));
+			 }));
+	for (int row = 0; row <= Rows; ++row)
+		for (int i = 0; i <= Sides; ++i) grip.coats.back().uv.emplace_back(double(row) / Rows, double(i) / Sides);
+	grip.Add(Look::Grip, Turned({{14, 0}, {20.5, 0}, {20.5, 3}, {17, 5}, {15.2, 8}}, OnBar(side * 232), way, 20));
+	Find("ALD_fregi_manubrio")
+		.Add(Look::Chrome, Turned({{21.5, 0}, {21.5, 2}, {19, 3.2}}, OnBar(side * SleeveEnd), way, 20))
+		.Add(Look::Chrome,
+			 Turned({{15, 0}, {17, 0.5}, {17, 5}, {14.5, 8.5}, {8, 10.5}, {0, 11}}, OnBar(side * 352), way, 18));
 }
 
 /// A forged blade, broad at its pivot, with a ball at its end.
 void AddLever(double side) {
 	const Point3 pivot{side * 209, 991, 913}, up{0, 1, 0};
 	const Form round = Pipe({{side * 207, 991, 905},
-							 {side * 216, 991, 920},
-							 {side * 246, 991, 926},
-							 {side * 296, 991, 933},
-							 {side * 348, 991, 934}},
-							[](double t) { return 11 - 6.6 * Ease(0, 0.55, t); });
-	// Flat between the holder's cheeks, upright where the fingers lie.
+							 {side * 218, 991, 921},
+							 {side * 248, 991, 928},
+							 {side * 296, 991, 930},
+							 {side * 348, 991, 936}},
+							[](double t) { return 13 - 6 * Ease(0, 0.45, t) - 3 * Ease(0.55, 1, t); });
+	// Flat between the holder's cheeks, fuller where the fingers lie.
 	const Form blade{[=](Point3 p) {
-						 const double squeezed = 2.2 - 1.55 * Ease(205, 285, std::abs(p.x));
+						 const double squeezed = 2.6 - 1.7 * Ease(205, 265, std::abs(p.x));
 						 return round.distance({p.x, 991 + (p.y - 991) * squeezed, p.z}) * 0.7;
 					 },
 					 round.bounds};
 	Item& lever = NewItem(side > 0 ? "ALD_leva_dx" : "ALD_leva_sx", Cover, pivot);
-	lever.Add(Look::Aluminium, Steel(Join(blade, Egg({side * 350, 991, 934}, Point3(7.6)), 2), 1.8, 520));
+	lever.Add(Look::Polished, Steel(Join(blade, Egg({side * 350, 991, 936.5}, Point3(7.6)), 2), 1.6, 680));
 	AddScrewHead(lever, Look::Steel, pivot + up * 10.5, up, 11);
 	lever.Add(Look::Steel, Hexagon(pivot - up * 10.5, -up, 9, 5));
 }
@@ -81,24 +84,22 @@ void AddLeverCables() {
 	}
 }
 
-/// The gears on the left sleeve, which is turned to change them, and the mark at which they are read.
+/// The gears on a black band round the left sleeve, which is turned to change them; neutral is a red dot.
 void AddGearNumbers() {
-	constexpr double Above = SleeveRadius + 0.25;
-	Item& numbers = NewItem("ALD_numeri_marce", Cover, OnBar(-200));
-	const auto write = [&](const std::vector<Point3>& path, double turn, double width) {
-		numbers.Add(Look::White, Written(path, OnBar(0, turn, 1) - OnBar(0), width));
-	};
-	const char* gears[] = {"1", "0", "2", "3", "4"};
-	for (int i = 0; i < 5; ++i) {
-		const double turn = 92 - 22 * i;
-		for (const Stroke& stroke : Capitals(gears[i])) {
+	constexpr double X = -196, Band = SleeveRadius + 0.5, Above = Band + 0.3;
+	Item& numbers = NewItem("ALD_numeri_marce", Cover, OnBar(X));
+	numbers.Add(Look::Silver,
+				Turned({{Band - 1, -8.5}, {Band, -7.5}, {Band, 7.5}, {Band - 1, 8.5}}, OnBar(X), {1, 0, 0}, 28),
+				{0.2f, 0.2f, 0.21f});
+	const auto up = [](double turn) { return OnBar(0, turn, 1) - OnBar(0); };
+	for (const auto& [gear, turn] : {std::pair{"1", 104.0}, {"2", 60.0}, {"3", 32.0}, {"4", 4.0}})
+		for (const Stroke& stroke : Capitals(gear)) {
 			std::vector<Point3> path;
-			for (const Point2 p : stroke)
-				path.push_back(OnBar(-198 + (p.x - 0.32) * 7, turn + (0.5 - p.y) * 16, Above));
-			write(path, turn, 1.1);
+			for (const Point2 p : stroke) path.push_back(OnBar(X + (p.x - 0.32) * 6.5, turn + (0.5 - p.y) * 14, Above));
+			numbers.Add(Look::Silver, Written(path, up(turn), 1.1));
 		}
-	}
-	write({OnBar(-190, 70, Above), OnBar(-186, 70, Above)}, 70, 1.6);
+	constexpr double Neutral = 82;
+	numbers.Add(Look::Silver, Written({OnBar(X, Neutral, Above)}, up(Neutral), 3.6), {1, 0.2f, 0.12f});
 }
 
 /// A bright shell on the right sleeve: a slider for the light, a button for the horn.
@@ -106,11 +107,7 @@ void AddSwitch() {
 	constexpr double X = 205, Turn = 58;
 	const Point3 middle = OnBar(X, Turn, 23), out = OnBar(0, Turn, 1) - OnBar(0), right{1, 0, 0},
 				 up = glm::cross(out, right);
-	const Form shell{[=](Point3 p) {
-						 const Point3 off = p - middle, own{off.x, glm::dot(off, up), glm::dot(off, out)};
-						 return glm::length(glm::max(glm::abs(own) - Point3{13, 9, 3}, Point3(0))) - 6;
-					 },
-					 {Engine::Vec3(middle - 26.0), Engine::Vec3(middle + 26.0)}};
+	const Form shell = Pad(middle, right, up, {19, 15, 9}, 6);
 	const Point3 face = middle + out * 9.0, slider = face - right * 6.0;
 	NewItem("ALD_devioluci", Cover)
 		.Add(Look::Chrome, Steel(shell, 2, 260))
@@ -121,9 +118,24 @@ void AddSwitch() {
 
 } // namespace
 
+/// Flutes between plain rings, with the dirt of hands in their grooves.
+void MapGrips(Engine::Material& material) {
+	constexpr double Pitch = 4.8, From = 14, To = 102;
+	const Field grooves = Plotted(GripGrid, [](Point2 p) {
+		const auto line = [](double away) { return Ease(1.3, 0.2, std::abs(away)); };
+		const double rings = std::max({line(p.x - From), line(p.x - To), line(p.x - From + 5), line(p.x - To - 5)}),
+					 flutes = line(std::remainder(p.y, Pitch));
+		return std::max(rings, p.x > From && p.x < To ? flutes : 0);
+	});
+	const Field held = Plotted(GripGrid, [](Point2 p) { return Ease(56, 10, std::abs(p.x - 56)); });
+	Picture picture(GripGrid, {1, 1, 1});
+	picture.Cover({0.82f, 0.8f, 0.75f}, held * Step(Noise(GripGrid, 20, 3, 51), -1.4f, 1));
+	SetMaps(material, picture.Cover({0.46f, 0.44f, 0.4f}, grooves * 0.65f), grooves * -0.6f);
+}
+
 void AddControls() {
+	Find(Cover).Add(Look::Paint, Holder(1).Add(Holder(-1))); // as one, they are large enough for the far version
 	for (const double side : {1.0, -1.0}) {
-		Find(Cover).Add(Look::Paint, Holder(side));
 		AddGrip(side);
 		AddLever(side);
 	}

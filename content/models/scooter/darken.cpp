@@ -10,8 +10,9 @@ static bool IsGlass(const Item::Coat& coat) {
 /// What shades a node begins with this name. What turns sees only what turns with it, and what lies under a cover only
 /// itself: it is seen when the cover is off.
 static std::string_view ShadedBy(std::string_view name) {
-	for (const std::string_view start : {"ALD_ruota_ant", "ALD_ruota_post", "ALD_volano", "ALD_cilindro", "ALD_testa",
-										 "ALD_pistone", "ALD_carburatore", "ALD_filtro_aria", "ALD_serbatoio"})
+	for (const std::string_view start :
+		 {"ALD_ruota_ant", "ALD_ruota_post", "ALD_volano", "ALD_cilindro", "ALD_testa", "ALD_pistone",
+		  "ALD_carburatore", "ALD_filtro_aria", "ALD_serbatoio", "ALD_faro"})
 		if (name.starts_with(start)) return start;
 	return "";
 }
@@ -28,6 +29,12 @@ static bool IsLarge(const Item& item, const Item::Coat&) {
 		   item.name.ends_with("_pneumatico");
 }
 
+/// The road throws light back at what hangs low over it.
+static void LightFromBelow(Item::Coat& coat) {
+	for (size_t i = 0; i < coat.open.size(); ++i)
+		coat.open[i] += (1 - coat.open[i]) * float(0.28 * Ease(340, 270, coat.skin.points[i].y));
+}
+
 void Darken(std::vector<Item>& items) {
 	constexpr float Reach = 160;
 	std::map<std::string_view, Engine::TriangleTree> trees;
@@ -42,8 +49,10 @@ void Darken(std::vector<Item>& items) {
 			return other.name.starts_with(start) && !IsGlass(coat);
 		};
 		if (!trees.contains(start)) trees.emplace(start, Together(items, shades));
-		for (Item::Coat& coat : item.coats)
+		for (Item::Coat& coat : item.coats) {
 			if (!IsGlass(coat) && coat.material != int(Look::Trim)) Darken(coat, trees.at(start), Reach);
+			LightFromBelow(coat);
+		}
 	}
 }
 

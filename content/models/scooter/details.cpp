@@ -50,10 +50,26 @@ static void AddStand() {
 	Item& stand = NewItem("ALD_cavalletto");
 	std::vector<Point3> bow{{126, 22, 512}, {112, 90, 496}, {92, 180, 474}, {70, 217, 464}, {34, 226, 462}};
 	for (size_t i = bow.size(); i-- > 0;) bow.push_back({-bow[i].x, bow[i].y, bow[i].z});
-	stand.Add(Look::Steel, Hose(Course(bow, 22), 25, 10));
-	stand.Add(Look::Steel, Hose({{-102, 132, 486}, {0, 132, 486}, {102, 132, 486}}, 16, 8));
-	stand.Add(Look::Steel, Hose(Course({{-116, 70, 500}, {-142, 74, 478}, {-156, 92, 448}}, 14), 12, 6));
-	stand.Add(Look::Steel, Hose(Coil({20, 140, 488}, {20, 232, 520}, 7, 7), 3.4, 3));
+	constexpr Engine::Colour Painted{0.86f, 0.86f, 0.86f}, Weld{0.66f, 0.62f, 0.58f};
+	stand.Add(Look::Silver, Hose(Course(bow, 18), 25, 12), Painted);
+	stand.Add(Look::Silver, Hose({{-102, 132, 486}, {0, 132, 486}, {102, 132, 486}}, 16, 8), Painted);
+	stand.Add(Look::Silver, Hose(Course({{-116, 70, 500}, {-142, 74, 478}, {-156, 92, 448}}, 14), 12, 6), Painted);
+	stand.Add(Look::Silver, Steel(Pad({-157, 96, 444}, {1, 0, 0}, {0, 0.8, 0.6}, {12, 3, 15}, 2.8), 2, 50));
+	stand.Add(Look::Silver, Hose(Coil({20, 140, 488}, {20, 232, 520}, 7, 10), 3.6, 3));
+	for (const double side : {1.0, -1.0}) {
+		// The brace's weld, a gusset above it, and the washer that the foot bears on.
+		stand.Add(Look::Silver, Turned({{13.5, -4}, {12, 3}, {8, 7}}, {side * 93, 132, 486}, {-side, 0, 0}, 8), Weld);
+		const Point3 leg = glm::normalize(Point3{side * -0.22, 1, -0.24}), ahead = glm::normalize(Point3{0, 0.24, 1});
+		std::vector<Point2> gusset{{0, 0}, {42, 0}, {12, 44}, {0, 0}};
+		for (Point2& p : gusset) p.x = side * (p.x - 102);
+		if (side < 0) std::ranges::reverse(gusset);
+		stand.Add(Look::Silver,
+				  Moulding({Point3{0, 132, 486} - ahead * 2.0, Point3{0, 132, 486} + ahead * 2.0},
+						   std::vector<Point3>(2, glm::cross(ahead, Point3{1, 0, 0})), gusset),
+				  Painted);
+		stand.Add(Look::Silver, Turned({{12, -1}, {17.5, -1}, {17.5, 3}, {12, 6}}, {side * 123.5, 46, 508}, leg, 12),
+				  Weld);
+	}
 	for (const double side : {1.0, -1.0})
 		NewItem(side > 0 ? "ALD_gommino_cavalletto_dx" : "ALD_gommino_cavalletto_sx")
 			.Add(Look::Rubber, Turned({{0, 0}, {20, 0}, {22, 4}, {21, 11}, {17, 17}, {16, 42}, {12, 44}},
@@ -65,7 +81,7 @@ static void AddStandBrackets() {
 	Item& brackets = NewItem("ALD_staffe_cavalletto");
 	const auto add = [&](const Line& outline, double x) {
 		const Form plate = Common(Through(outline, 0, x - 3, x + 3), Half({0, 287, 0}, {0, 1, 0}), 0);
-		brackets.Add(Look::Steel, Press(plate, 2.8, 0.8, 40), {0.6f, 0.6f, 0.6f});
+		brackets.Add(Look::Silver, Press(plate, 2.8, 0.8, 40), {0.62f, 0.62f, 0.62f});
 	};
 	for (const double x : {-55.0, 55.0}) add(Rounded({{428, 300}, {446, 208}, {480, 208}, {506, 300}}, 13), x);
 	add(Rounded({{500, 300}, {513, 226}, {527, 226}, {534, 300}}, 5), 20);
@@ -138,24 +154,27 @@ static void AddRearShock() {
 }
 
 static void AddExhaust() {
+	constexpr Engine::Colour Burnt{0.6f, 0.6f, 0.62f}; // what heat leaves of silver paint
 	const auto strap = [](const std::vector<Point3>& path) {
 		return Moulding(path, std::vector<Point3>(path.size(), Point3{0, 1, 0}),
 						{{12, -2}, {12, 2}, {-12, 2}, {-12, -2}, {12, -2}});
 	};
 	NewItem("ALD_collettore_scarico", "ALD_carter_sx")
-		.Add(Look::Iron, Hose(Course({{118, 150, 246},
-									  {118, 134, 246},
-									  {108, 117, 250},
-									  {70, 106, 268},
-									  {10, 106, 292},
-									  {-40, 122, 312},
-									  {-78, 156, 326}},
-									 12),
-							  27, 14))
-		.Add(Look::Steel, Turned({{14, 0}, {24, 0}, {24, 6}, {14, 6}}, {118, 143, 246}, {0, 1, 0}, 18))
+		.Add(Look::Silver,
+			 Hose(Course({{118, 150, 246},
+						  {118, 134, 246},
+						  {108, 117, 250},
+						  {70, 106, 268},
+						  {10, 106, 292},
+						  {-40, 122, 312},
+						  {-78, 156, 326}},
+						 12),
+				  27, 14),
+			 Burnt)
+		.Add(Look::Silver, Turned({{14, 0}, {24, 0}, {24, 6}, {14, 6}}, {118, 143, 246}, {0, 1, 0}, 18))
 		// A bracket from the crankcase to the silencer's bolts.
-		.Add(Look::Iron, strap({{-118, 226, 390}, {-118, 226, 332}, {-118, 226, 274}}))
-		.Add(Look::Iron, strap({{-112, 226, 332}, {-70, 233, 331}, {0, 238, 327}, {66, 238, 318}}));
+		.Add(Look::Silver, strap({{-118, 226, 390}, {-118, 226, 332}, {-118, 226, 274}}), Burnt)
+		.Add(Look::Silver, strap({{-112, 226, 332}, {-70, 233, 331}, {0, 238, 327}, {66, 238, 318}}), Burnt);
 	const Form can =
 		Common(Common(Pipe({{-118, 178, 226}, {-118, 180, 330}, {-118, 184, 436}}, [](double) { return 60; }),
 					  Half({0, 0, 224}, {0, 0, -1}), 12),
@@ -165,14 +184,19 @@ static void AddExhaust() {
 					},
 					{{-192, 130, 220}, {-44, 232, 442}}};
 	Item& silencer = NewItem("ALD_marmitta", "ALD_carter_sx");
-	silencer.Add(Look::Iron, Press(flat, 6, 0.6, 6));
+	silencer.Add(Look::Silver, Steel(flat, 6, 620), Burnt);
+	for (const double y : {163.0, 181.0, 199.0}) { // pressed into its outer side, against drumming
+		std::vector<Point3> rib;
+		for (const double z : {272.0, 332.0, 392.0}) rib.push_back(flat.Hit({-220, y, z}, {1, 0, 0}).value());
+		silencer.Add(Look::Silver, BeadOn(flat, RoundEnded(rib, 9), 9, 3.6, 3), Burnt * 1.2f);
+	}
 	for (const double z : {250.0, 414.0}) {
 		std::vector<Point3> seam;
 		for (int i = 0; i < 26; ++i) {
 			const double turn = 2 * glm::pi<double>() * i / 26;
 			seam.push_back({-118 + 90 * std::cos(turn), 181 + 60 * std::sin(turn), z});
 		}
-		silencer.Add(Look::Iron, BeadOn(flat, seam, 7, 2.2, 3, true));
+		silencer.Add(Look::Silver, BeadOn(flat, seam, 9, 3, 3, true), Burnt * 1.35f);
 	}
 	// A tube, open at its end.
 	const Point3 end{-143, 137.6, -36}, out = glm::normalize(Point3{0, -0.03, -1});
@@ -180,6 +204,7 @@ static void AddExhaust() {
 		.Add(Look::Steel,
 			 Hose(Course({{-140, 172, 232}, {-142, 166, 205}, {-143, 150, 150}, {-143, 140, 60}, end - out * 30.0}, 22),
 				  30, 14))
+		.Add(Look::Steel, Turned({{15, -9}, {19, -8}, {19, 8}, {15, 9}}, {-142, 166, 205}, {0, -0.26, -1}, 12))
 		.Add(Look::Steel, Turned({{15, -52}, {18, -44}, {18, 0}, {15.5, 0}, {15, -12}}, end, out, 16))
 		.Add(Look::Steel, Turned({{15, -12}, {0, -12}}, end, out, 16), Gap);
 }

@@ -25,10 +25,10 @@ constexpr double Drawn = 0.52;
 
 static Look LookOf(std::string_view material) {
 	constexpr std::pair<std::string_view, Look> Rows[] = {
-		{"M1_AluCast", Look::CastAlu},  {"M1_AluMachined", Look::CastAlu},  {"M1_CastIron", Look::Iron},
-		{"M1_RubberNBR", Look::Rubber}, {"M1_PlasticBlack", Look::Plastic}, {"M1_Ceramic", Look::White},
-		{"M1_Brass", Look::Brass},      {"M1_Copper", Look::Brass},         {"M1_PistonCrown", Look::Aluminium},
-		{"M1_Gasket", Look::Gasket},    {"M1_SteelBlack", Look::Iron},      {"M1_BoreHoned", Look::Iron}};
+		{"M1_AluCast", Look::CastAlu},  {"M1_AluMachined", Look::CastAlu},   {"M1_CastIron", Look::Iron},
+		{"M1_RubberNBR", Look::Rubber}, {"M1_PlasticBlack", Look::Plastic},  {"M1_Brass", Look::Brass},
+		{"M1_Copper", Look::Brass},     {"M1_PistonCrown", Look::Aluminium}, {"M1_Gasket", Look::Gasket},
+		{"M1_SteelBlack", Look::Iron},  {"M1_BoreHoned", Look::Iron}};
 	for (const auto& [name, look] : Rows)
 		if (name == material) return look;
 	return Look::Steel;
@@ -132,6 +132,16 @@ static bool IsSeen(const Engine::TriangleTree& tree, Point3 at, Vec3 normal) {
 	return false;
 }
 
+/// Its end beside the rear wheel is drawn anew as the gears' housing: the lugs there, which thinning would leave
+/// ragged, are drawn into that.
+static void TuckIntoGearHousing(Skin& skin) {
+	for (Point3& p : skin.points) {
+		const Point2 off{p.y - WheelRadius, p.z},
+			tucked = off * std::min(1.0, (GearHousingRadius - 4) / glm::length(off));
+		if (p.x > GearHousingBack && p.z < 12) p = {p.x, WheelRadius + tucked.x, tucked.y};
+	}
+}
+
 /// The crankcase is never opened on the scooter: its inside gives its triangles to the outside.
 static void DropInsideOfCrankcase() {
 	const auto isCase = [](const Item& item) { return item.name.starts_with("ALD_carter_"); };
@@ -140,7 +150,7 @@ static void DropInsideOfCrankcase() {
 	const auto unseen = [&](Point3 middle, Vec3 normal) { return !IsSeen(closed, middle, normal); };
 	for (Item& item : Items())
 		if (isCase(item))
-			for (Item::Coat& coat : item.coats) coat.skin.Drop(unseen);
+			for (Item::Coat& coat : item.coats) TuckIntoGearHousing(coat.skin.Drop(unseen));
 }
 
 void AddEngine(const std::filesystem::path& parts) {
@@ -151,16 +161,11 @@ void AddEngine(const std::filesystem::path& parts) {
 		double right; // how far it is drawn in on that side
 	};
 	const Row rows[] = {
-		{"ALD_carter_sx", {"M1_Semicarter_Frizione", "M2_Carterino_Frizione"}, 2600, 0.6},
-		{"ALD_carter_dx", {"M1_Semicarter_Volano"}, 2500, 0.6},
+		{"ALD_carter_sx", {"M1_Semicarter_Frizione", "M2_Carterino_Frizione"}, 2050, 0.6},
+		{"ALD_carter_dx", {"M1_Semicarter_Volano"}, 2100, 0.6},
 		{"ALD_albero_motore", {"M2_Semialbero_Volano", "M2_Semialbero_Frizione", "M2_Biella"}, 300, Drawn},
-		{"ALD_cilindro", {"M1_Cilindro"}, 1800, 0.82},
-		{"ALD_testa", {"M1_Testata"}, 900, 0.82},
 		{"ALD_pistone", {"M1_Pistone"}, 600, 1.04}, // widest along its pin, which tells the bench how it lies,
-		{"ALD_candela", {"M1_Candela", "M3_Pipetta"}, 500, 0.82},
-		{"ALD_cuffia_cilindro", {"M1_Cuffia"}, 1400, 0.82},
 		{"ALD_volano", {"M3_Volano"}, 600, Drawn},
-		{"ALD_coperchio_volano", {"M3_Coprivolano"}, 2300, Drawn},
 		{"ALD_carburatore", {"M3_Carburatore", "M3_Vaschetta", "M3_Coperchio_Carburatore", "M3_Collettore"}, 1300, 0.6},
 		{"ALD_filtro_aria", {"M3_Filtro_Aria"}, 500, 0.6},
 	};

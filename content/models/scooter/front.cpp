@@ -65,8 +65,7 @@ static void AddMudguard() {
 static void AddFork() {
 	const Point3 pivot{76, 243, 1280}, eye{62, 187, 1140}, shockFoot{77, 187, 1140}, shockHead{77, 346, 1158},
 		right{1, 0, 0};
-	NewItem("ALD_canotto_sterzo")
-		.Add(Look::Paint, Hose({OnColumn(408), OnColumn(600), OnColumn(800), OnColumn(1010)}, 66, 24));
+	NewItem("ALD_canotto_sterzo").Add(Look::Paint, Hose({OnColumn(408), OnColumn(1010)}, 66, 24));
 	NewItem("ALD_canotto_inferiore")
 		.Add(Look::Steel,
 			 Turned({{33, -1}, {38, 0}, {40, 2}, {40, 9}, {38, 11}, {33, 12}}, OnColumn(437), ColumnAxis, 24));
@@ -76,19 +75,19 @@ static void AddFork() {
 		.Add(Look::Steel, Turned({{4.5, 5}, {4.5, -5}, {9, -5}, {10, -4}, {10, 4}, {9, 5}, {4.5, 5}}, {51, 442, 1117},
 								 {0, 1, 0}, 20));
 	NewItem("ALD_forcella")
-		.Add(Look::CastAlu, Hose(Course({pivot, {73, 305, 1258}, {62, 352, 1222}, {50, 378, 1180}}, 14), 24, 12))
-		.Add(Look::CastAlu,
+		.Add(Look::Silver, Hose(Course({pivot, {73, 305, 1258}, {62, 352, 1222}, {50, 378, 1180}}, 14), 28, 12))
+		.Add(Look::Silver,
 			 Hose(Course({{56, 368, 1200}, {46, 388, 1160}, {30, 408, 1132}, {0, 411, 1122}}, 14), 13, 10))
-		.Add(Look::CastAlu, Turned({{0, -12}, {17, -12}, {19, -10}, {19, 10}, {17, 12}, {11, 12}, {10, 15}, {0, 17}},
-								   pivot, right, 24));
+		.Add(Look::Silver, Turned({{0, -12}, {17, -12}, {19, -10}, {19, 10}, {17, 12}, {11, 12}, {10, 15}, {0, 17}},
+								  pivot, right, 24));
 
 	Item& link = NewItem("ALD_braccio_oscillante");
 	const Form arm =
 		Join(Join(Pipe({{60, 243, 1280}, {60, 225, 1230}, {60, 203, 1180}}, [](double t) { return 13 + 6 * t; }),
 				  Pipe({{60, 203, 1180}, {60, 194, 1160}, eye}, [](double t) { return 19 - 6 * t; }), 6),
 			 Egg({60, 243, 1280}, {14, 17, 17}), 6);
-	link.Add(Look::Aluminium,
-			 Steel(Common(Common(arm, Half({67, 0, 0}, {1, 0, 0}), 2), Half({53.5, 0, 0}, {-1, 0, 0}), 2), 2.6, 600));
+	link.Add(Look::Silver,
+			 Steel(Common(Common(arm, Half({69, 0, 0}, {1, 0, 0}), 4.5), Half({53.5, 0, 0}, {-1, 0, 0}), 2), 2.6, 600));
 	link.Add(Look::Steel, Hexagon({67, 243, 1280}, right, 17, 7));
 	// The spring unit's foot is bolted to its eye.
 	link.Add(Look::Steel, Turned({{10, 0}, {10, 2}, {6, 2}}, {88, eye.y, eye.z}, right, 16));

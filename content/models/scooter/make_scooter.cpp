@@ -20,6 +20,7 @@ struct LookRow {
 	const char* name;
 	Colour base;
 	float metallic, smoothness, coat = 0;
+	float map = 1; // how bright its map is on the whole: the far version has none
 };
 // Rubber has the colour of its dust here, the seat that of its palest wear: weather.cpp darkens them to their own.
 // clang-format off
@@ -31,20 +32,26 @@ static const LookRow Looks[] = {
 	{"alluminio_fuso",   {0.76f, 0.76f, 0.75f},        0.70f, 0.48f},
 	{"acciaio_zincato",  {0.68f, 0.69f, 0.70f},        0.85f, 0.60f},
 	{"ghisa_motore",     {0.42f, 0.41f, 0.41f},        0.60f, 0.42f},
+	{"alluminio_lucidato", {0.95f, 0.95f, 0.96f},      0.84f, 0.93f},
+	{"smalto_argento",   {0.89f, 0.88f, 0.85f},        0.42f, 0.72f, 0, 0.93f},
+	{"fusione_unta",     {0.88f, 0.88f, 0.87f},        0.55f, 0.88f, 0, 0.8f},
 	{"gomma_nera",       {0.52f, 0.49f, 0.43f},        0.00f, 0.48f},
-	{"pneumatico",       {0.56f, 0.53f, 0.48f},        0.00f, 0.40f},
-	{"fascia_bianca",    {0.92f, 0.90f, 0.83f},        0.00f, 0.40f},
+	{"pneumatico",       {0.69f, 0.67f, 0.64f},        0.00f, 0.46f, 0, 0.48f},
+	{"fascia_bianca",    {0.93f, 0.91f, 0.85f},        0.00f, 0.44f, 0, 0.9f},
 	{"similpelle",       {0.66f, 0.45f, 0.30f},        0.00f, 0.58f},
+	{"similpelle_cucita", {0.66f, 0.45f, 0.30f},       0.00f, 0.60f},
+	{"gomma_bruna",      {0.33f, 0.22f, 0.17f},        0.00f, 0.56f, 0, 0.8f},
 	{"plastica_nera",    {0.17f, 0.17f, 0.18f},        0.00f, 0.55f},
 	{"guaina",           {0.52f, 0.53f, 0.52f},        0.00f, 0.45f},
-	{"vetro_faro",       {0.85f, 0.88f, 0.90f, 0.05f}, 0.00f, 0.96f, 1},
+	{"vetro_faro",       {0.92f, 0.96f, 1.00f, 0.99f}, 0.24f, 0.97f, 1},
+	{"parabola",         {0.98f, 0.98f, 0.97f},        0.78f, 0.93f},
 	{"vetro_rosso",      {0.90f, 0.06f, 0.04f},        0.10f, 0.90f, 1},
 	{"quadrante",        {0.90f, 0.86f, 0.74f},        0.00f, 0.35f},
 	{"bianco",           {0.92f, 0.91f, 0.89f},        0.00f, 0.50f},
 	{"ottone",           {0.80f, 0.64f, 0.32f},        0.95f, 0.65f},
 	{"guarnizione",      {0.33f, 0.19f, 0.10f},        0.00f, 0.45f},
 	{"smalto_blu",       {0.05f, 0.10f, 0.26f},        0.00f, 0.60f},
-	{"vetro_strumento",  {1.00f, 1.00f, 1.00f, 0.03f}, 0.00f, 0.94f, 1},
+	{"vetro_strumento",  {1.00f, 1.00f, 1.00f, 0.03f}, 0.02f, 0.97f, 1},
 	{"polvere",          {0.86f, 0.82f, 0.75f, 0.95f}, 1.00f, 0.00f},
 };
 // clang-format on
@@ -60,6 +67,15 @@ static std::vector<MaterialPtr> Materials() {
 	return materials;
 }
 
+static std::vector<MaterialPtr> MaterialsFromAfar() {
+	const std::vector<MaterialPtr> materials = Materials();
+	for (size_t i = 0; i < materials.size(); ++i) {
+		const Colour base = Looks[i].base, seen = base * Looks[i].map;
+		materials[i]->Set("_BaseColor", Colour{seen.r, seen.g, seen.b, base.a});
+	}
+	return materials;
+}
+
 /// Whether hardly any light reaches a coat: it lies inside.
 static bool IsHidden(const Item::Coat& coat) {
 	float sum = 0;
@@ -69,10 +85,11 @@ static bool IsHidden(const Item::Coat& coat) {
 
 /// One of so many triangles is kept for a distance: more of them where the outline is the scooter's own.
 static size_t FarShare(const Item& item, const Item::Coat& coat) {
-	if (item.name.ends_with("_pneumatico")) return 3;
-	if (item.name.ends_with("_cerchio") || item.name == "ALD_bordo_scudo" || coat.material == int(Look::Paint))
-		return 5;
-	return coat.material == int(Look::Vinyl) ? 7 : 18;
+	if (item.name.ends_with("_pneumatico")) return 4;
+	if (item.name.ends_with("_cerchio")) return coat.material == int(Look::Polished) ? 5 : 16;
+	if (item.name == "ALD_cuffia_manubrio") return 10;
+	if (item.name == "ALD_bordo_scudo" || coat.material == int(Look::Paint)) return 5;
+	return coat.material == int(Look::Vinyl) || coat.material == int(Look::Pleats) ? 7 : 18;
 }
 
 /// The same for a distance: what is small or hidden is left out, the rest keeps about a tenth of its triangles.
@@ -132,10 +149,13 @@ int main(int argc, char** argv) {
 		AddLettering();
 		AddTail();
 		AddHandlebar();
+		AddHeadlamp();
+		AddSpeedometer();
 		AddControls();
 		AddSeat();
 		AddFront();
 		AddEngine(argv[2]);
+		AddCylinder();
 		AddEngineCovers();
 		AddWheels();
 		AddDetails();
@@ -150,7 +170,7 @@ int main(int argc, char** argv) {
 		const Engine::Model model = Assemble(name, Mapped(Items()), materials);
 		if (argc > 3) PrintItems(model);
 		const size_t near = Write(folder, model),
-					 far = Write(folder, Assemble(name + "_far", Mapped(FromAfar(Items())), Materials()));
+					 far = Write(folder, Assemble(name + "_far", Mapped(FromAfar(Items())), MaterialsFromAfar()));
 		Engine::Files::WriteWhole(folder / (name + "_manifest.json"),
 								  Engine::WriteJson(manifest, Engine::JsonStyle::Indented));
 		Engine::Files::WriteWhole(folder / (name + "_probe.json"), BodyProbe());

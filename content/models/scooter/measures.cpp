@@ -28,6 +28,17 @@ std::vector<Point3> Coil(Point3 from, Point3 to, double radius, double turns) {
 	return path;
 }
 
+Form Pad(Point3 centre, Point3 right, Point3 up, Point3 half, double round) {
+	const double reach = glm::length(half) + 2;
+	return {[=](Point3 p) {
+				const Point3 off = p - centre,
+							 own{glm::dot(off, right), glm::dot(off, up), glm::dot(off, glm::cross(right, up))},
+							 beyond = glm::abs(own) - half + round;
+				return glm::length(glm::max(beyond, Point3(0))) - round;
+			},
+			{Vec3(centre - reach), Vec3(centre + reach)}};
+}
+
 void AddScrewHead(Item& item, Look look, Point3 at, Point3 up, double size) {
 	const double r = size / 2;
 	item.Add(look, Turned({{r, 0}, {r, 0.35 * r}, {0.7 * r, 0.6 * r}, {0, 0.66 * r}}, at, up, 10));

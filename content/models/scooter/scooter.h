@@ -16,13 +16,19 @@ enum class Look {
 	CastAlu,
 	Steel,
 	Iron,
+	Polished,
+	Silver,
+	Casting,
 	Rubber,
 	Tyre,
 	WhiteWall,
 	Vinyl,
+	Pleats,
+	Grip,
 	Plastic,
 	Cable,
 	Glass,
+	Reflector,
 	RedGlass,
 	Dial,
 	White,
@@ -41,10 +47,13 @@ void AddTrim();
 void AddLettering();
 void AddTail(); // lamp and number plate
 void AddHandlebar();
+void AddHeadlamp();
+void AddSpeedometer();
 void AddControls(); // grips, levers, switch
 void AddSeat();
 void AddFront();
 void AddEngine(const std::filesystem::path& parts); // the folder of the engine's part models
+void AddCylinder();
 void AddEngineCovers();
 void AddWheels();
 void AddDetails();
@@ -62,16 +71,25 @@ std::string BodyProbe();                                         // where the bo
 // Measures and shapes that several groups share, mm.
 
 inline constexpr double WheelRadius = 203.2, Wheelbase = 1180;
-inline constexpr double TyreMapMm = 105.6; // what the tyre's map covers, from the bead towards the crown
-inline constexpr double ArmEnd = 182;      // x at which the handlebar's cover ends and the levers' sleeves begin
-inline constexpr double ColumnTop = 44;    // radius of the steering column's cover where the handlebar's begins
+inline constexpr double ArmEnd = 182;   // x at which the handlebar's cover ends and the levers' sleeves begin
+inline constexpr double ColumnTop = 44; // radius of the steering column's cover where the handlebar's begins
 inline constexpr Point3 ColumnAxis{0, 0.946, -0.326};
+// The lamp looks a little down, the dial up at the rider.
+inline constexpr Point3 LampCentre{0, 950, 1048}, LampWay{0, -0.05989229, 0.99820485};
+inline constexpr Point3 DialCentre{0, 1045.5, 908}, DialUp{0, 0.92718387, -0.37460658};
+inline constexpr Point3 FanCentre{120, 212.4, 137.6};                 // on the crankshaft, in the cylinder's plane
+inline constexpr double GearHousingRadius = 67, GearHousingBack = 84; // round the rear axle, from that x outwards
 /// A point on the steering axis at a height, moved forwards from it.
 inline Point3 OnColumn(double y, double forward = 0) { return {0, y, 1020 + (720 - y) * 0.3446 + forward}; }
 /// Turns any material black: slots and gaps need none of their own, which would be one more thing to draw.
 inline constexpr Engine::Colour Gap{0.1f, 0.1f, 0.1f};
 /// 0 before, 1 after, without a kink in its curvature.
 double Ease(double from, double to, double x);
+
+/// 0..1, in patches about `size` mm across.
+double Patches(Point3 p, double size);
+/// Colours the points of an item's latest coat.
+void Stain(Item& item, const std::function<Engine::Colour(Point3 at, Engine::Vec3 normal)>& colour);
 
 /// A node that was made before.
 Item& Find(std::string_view name);
@@ -87,6 +105,8 @@ struct Board {
 	Point3 At(Point2 p, double out) const { return middle + right * p.x + up * p.y + Out() * out; }
 };
 
+/// A box with rounded edges, set at any angle: half its sizes along `right`, `up` and across both.
+Form Pad(Point3 centre, Point3 right, Point3 up, Point3 half, double round);
 /// A domed, slotted head, `size` mm across.
 void AddScrewHead(Item& item, Look look, Point3 at, Point3 up, double size);
 

@@ -1,4 +1,4 @@
-#include "scooter.h"
+#include "maps.h"
 
 /// The long saddle: a cushion whose skirt reaches down over the body, a pleated panel sewn on to it, a strap.
 namespace Torvella::Models {
@@ -7,6 +7,8 @@ using Engine::Colour;
 
 constexpr double Base = 668;              // lower edge
 constexpr double Back = -84, Front = 536; // its ends
+constexpr int Pleats = 16;
+constexpr Grid PanelGrid{1024, 512, 0.52f}; // the pleated panel: along the seat, and across it
 constexpr Colour Cream{0.9f, 0.82f, 0.66f}, Thread{0.78f, 0.64f, 0.44f};
 
 static double Height(double z) {
@@ -52,7 +54,7 @@ static double SeamHeight(double z) { return Height(z) - 27; }
 /// The top's padding: pleats from seam to seam, dark in their folds.
 static void AddPleats(Item& item, const Form& seat) {
 	constexpr double From = -46, To = 490, High = 5.5;
-	constexpr int Pleats = 16, Steps = 6, Columns = 10;
+	constexpr int Steps = 6, Columns = 10;
 	// More rows in the folds, more columns where the pleats come down to the seam.
 	const auto along = [](double v) {
 		return v - 0.7 * std::sin(v * Pleats * glm::two_pi<double>()) / (Pleats * glm::two_pi<double>());
@@ -60,21 +62,25 @@ static void AddPleats(Item& item, const Form& seat) {
 	const auto puffed = [&](double v) {
 		return std::sqrt(std::abs(std::sin(along(v) * Pleats * glm::pi<double>())) + 0.01);
 	};
-	item.Add(Look::Vinyl, Patch(Columns, Pleats * Steps, [&](double u, double v) {
+	item.Add(Look::Pleats, Patch(Columns, Pleats * Steps, [&](double u, double v) {
 				 const double across = std::sin((0.5 - u) * glm::pi<double>()), z = From + (To - From) * along(v);
 				 const double half = seat.Hit({200, SeamHeight(z) + 2, z}, {-1, 0, 0}).value().x;
 				 const Point3 under = seat.Hit({across * half, 830, z}, {0, -1, 0}).value();
 				 const double full = std::sqrt(1.02 - std::pow(across, 4)) - 0.14;
 				 // Where the rider sits they are pressed flat and pushed ahead.
 				 const double sat = Ease(170, 20, std::abs(z - 340)) * (1 - across * across);
-				 const double pushed = 5 * sat + 1.3 * full * std::sin(z * 0.11 + across * 2.5);
+				 const double pushed = 5 * sat + 1.8 * full * std::sin(z * 0.11 + across * 2.5);
+				 const double stuffed = 1 + 0.22 * std::sin(z * 0.075) * std::sin(z * 0.031 + across); // no two alike
 				 return under + Point3{0, 0, pushed} +
-						seat.Normal(under) * (0.8 * full + 0.3 + full * (0.6 + High * (1 - 0.55 * sat) * puffed(v)));
+						seat.Normal(under) *
+							(0.8 * full + 0.3 + full * (0.6 + High * stuffed * (1 - 0.55 * sat) * puffed(v)));
 			 }));
 	Item::Coat& coat = item.coats.back();
 	for (size_t i = 0; i < coat.skin.points.size(); ++i) {
 		const double v = double(i / (Columns + 1)) / (Pleats * Steps);
-		coat.light.push_back(Colour{1, 1, 1} * float(0.42 + 0.58 * Ease(0, 0.8, puffed(v))));
+		coat.light.push_back(Colour{1, 1, 1} * float(0.72 + 0.28 * Ease(0, 0.8, puffed(v))));
+		const double across = std::sin((0.5 - double(i % (Columns + 1)) / Columns) * glm::pi<double>());
+		coat.uv.emplace_back(along(v), 0.5 + 0.5 * across);
 	}
 }
 
@@ -82,7 +88,7 @@ static void AddPleats(Item& item, const Form& seat) {
 static Skin Stitches(const std::vector<Point3>& line, const Form& under) {
 	Skin skin;
 	for (size_t i = 0; i + 1 < line.size(); ++i) {
-		const Point3 up = under.Normal(line[i]), from = under.OnSurface(line[i]), way = (line[i + 1] - line[i]) * 0.8,
+		const Point3 up = under.Normal(line[i]), from = line[i], way = (line[i + 1] - line[i]) * 0.8,
 					 side = glm::normalize(glm::cross(up, way)) * 1.3;
 		skin.Add(Patch(2, 1, [&](double u, double v) {
 			return from + way * u + side * (v + 0.7 * u) + up * (4.4 * u * (1 - u));
@@ -104,6 +110,13 @@ static void AddStrap(const Form& seat) {
 	Item& strap = NewItem("ALD_cinghia_sella");
 	strap.Add(Look::Vinyl, Moulding(path, ups, {{15, -2}, {15, 2.2}, {13, 3.6}, {-13, 3.6}, {-15, 2.2}, {-15, -2}}),
 			  {0.55f, 0.5f, 0.5f});
+	for (const double edge : {-11.0, 10.0}) { // it is stitched along both edges
+		std::vector<Point3> line;
+		for (size_t i = 1; i + 1 < path.size(); ++i)
+			line.push_back(path[i] + ups[i] * 3.4 +
+						   glm::normalize(glm::cross(path[i + 1] - path[i - 1], ups[i])) * edge);
+		strap.Add(Look::White, Stitches(Course(line, 6.5), seat), Thread * 0.85f);
+	}
 	// Each end goes through a loop, on a plate with two screws.
 	for (const double side : {1.0, -1.0}) {
 		const auto on = [&](double y, double z, double above) {
@@ -120,17 +133,47 @@ static void AddStrap(const Form& seat) {
 	}
 }
 
+struct Hide {
+	Picture picture;
+	Field heightMm;
+};
+
+/// A pebbled grain, and creases in which the dye has worn off.
+static Hide Leather(Grid grid) {
+	const Field grain = Noise(grid, 2.1f, 2, 1), folds = Noise(grid, {20, 64}, 2, 2),
+				worn = Noise(grid, 50, 4, 3, 0.7f);
+	const Field creases = Veins(Noise(grid, {13, 42}, 3, 4), 0.13f) * Step(worn, -0.5f, 1.1f);
+	Picture picture(grid, {0.88f, 0.86f, 0.84f});
+	picture.Shade(grain * 0.025f + worn * 0.045f).Cover({1, 1, 1}, creases * 0.55f);
+	return {picture, grain * 0.05f + folds * 0.36f - creases * 0.16f};
+}
+
+void MapLeather(Engine::Material& plain, Engine::Material& pleated) {
+	const Hide tile = Leather({384, 384, float(RepeatMm) / 384});
+	SetMaps(plain, tile.picture, tile.heightMm);
+
+	// Each seam is a sharp crease with its thread in it, and draws puckers into the pleats beside it.
+	const double pitch = PanelGrid.SizeMm().x / Pleats;
+	const Field away = Plotted(PanelGrid, [=](Point2 p) { return std::abs(std::remainder(p.x, pitch)); }),
+				dashes = Plotted(PanelGrid, [](Point2 p) { return Ease(2, 1.3, std::abs(std::remainder(p.y, 5.5))); }),
+				drawn = Step(Noise(PanelGrid, 36, 1, 6), -0.8f, 1),
+				puckers = Noise(PanelGrid, {26, 5.5f}, 2, 5) * Step(away, 15, 0) * drawn,
+				cracks = Veins(Noise(PanelGrid, {7, 30}, 3, 7), 0.2f) * Step(away, 6, 13) * Step(drawn, 0.7f, 0);
+	Hide panel = Leather(PanelGrid);
+	panel.picture.Shade(puckers * 0.1f).Cover({0.62f, 0.56f, 0.52f}, cracks * 0.5f);
+	panel.picture.Cover({0.42f, 0.36f, 0.33f}, Step(away, 2.2f, 0.7f))
+		.Cover({1, 1, 1}, Step(away, 0.9f, 0.4f) * dashes);
+	SetMaps(pleated, panel.picture, panel.heightMm + puckers * 0.8f - Step(away, 2.5f, 0) * 0.8f - cracks * 0.12f);
+}
+
 void AddSeat() {
 	const Form seat = Cushion();
 	Item& item = NewItem("ALD_sella");
-	item.Add(Look::Vinyl, Steel(seat, 5, 1500));
+	item.Add(Look::Vinyl, Steel(seat, 5, 1800));
 	AddPleats(item, seat);
 	item.Add(Look::White, BeadOn(seat, Round(seat, SeamHeight, 90), 5.5, 4.4, 3, true), Cream);
-	item.Add(Look::White,
-			 Stitches(Round(
-						  seat, [](double z) { return SeamHeight(z) - 7; }, 220),
-					  seat),
-			 Thread);
+	const auto belowSeam = [](double z) { return SeamHeight(z) - 7; };
+	item.Add(Look::White, Stitches(Round(seat, belowSeam, 220), seat), Thread);
 	item.Add(Look::Chrome, BeadOn(seat,
 								  Round(
 									  seat, [](double) { return Base + 10; }, 76),

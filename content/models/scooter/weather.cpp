@@ -10,8 +10,8 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr Colour Clean{1, 1, 1}, RoadDirt{0.76f, 0.69f, 0.59f}, Oil{0.36f, 0.3f, 0.22f};
-constexpr Colour BlackRubber{0.35f, 0.375f, 0.43f}; // of the material, which has the colour of dust
+constexpr Colour Clean{1, 1, 1}, RoadDirt{0.76f, 0.69f, 0.59f}, Oil{0.36f, 0.3f, 0.22f}, Rust{0.74f, 0.5f, 0.34f};
+constexpr Colour BlackRubber{0.42f, 0.45f, 0.51f}; // of the material, which has the colour of dust
 
 struct Spot {
 	Point3 at;
@@ -20,11 +20,6 @@ struct Spot {
 };
 
 Colour Mix(Colour from, Colour to, double share) { return Lerp(from, to, float(share)); }
-
-/// 0..1, in patches about `size` mm across.
-double Patches(Point3 p, double size) {
-	return Engine::Noise(float((p.z + 0.7 * p.x) / size + 40), float((p.y + 0.4 * p.x) / size + 40));
-}
 
 /// 1 at a place, 0 beyond `reach` mm from it.
 double Near(Point3 p, Point3 place, double reach) { return Ease(reach, 0, glm::distance(p, place)); }
@@ -43,17 +38,21 @@ double Corner(const Spot& spot) { return Ease(0.95, 0.4, spot.open); }
 Colour OnEngine(const Spot& spot) {
 	const double leak = Near(spot.at, {150, 150, 200}, 110) + Near(spot.at, {165, 125, 60}, 90),
 				 under = Ease(205, 115, spot.at.y);
-	const double wet = (0.7 * leak + 0.45 * under) * Ease(0.1, 0.8, Patches(spot.at, 22));
-	return Mix(Clean, Oil, std::min(wet + 0.8 * Ease(0.85, 0.35, spot.open), 1.0));
+	const double wet = (0.4 * leak + 0.3 * under) * Ease(0.1, 0.8, Patches(spot.at, 22));
+	return Mix(Clean, Oil, std::min(wet + 0.6 * Ease(0.85, 0.35, spot.open), 1.0));
 }
 
 /// Blue at the port, then straw, then rust; soot at the end.
 Colour OnExhaust(const Spot& spot) {
 	const double way = glm::distance(spot.at, Point3{118, 143, 246});
-	const Colour hot = Mix({0.84f, 0.88f, 1}, {1, 0.84f, 0.62f}, Ease(20, 110, way)),
-				 cool = Mix(Clean, {1, 0.78f, 0.62f}, Ease(0.35, 0.75, Patches(spot.at, 40)));
-	return Mix(Mix(hot, cool, Ease(120, 220, way)), Gap, 0.8 * Ease(50, -40, spot.at.z));
+	const Colour hot = Mix({0.92f, 0.93f, 1}, {1, 0.84f, 0.62f}, Ease(20, 110, way)),
+				 cool = Mix(Clean, Rust,
+							Ease(0.3, 0.9, Patches(spot.at, 40)) * (0.6 - 0.35 * spot.normal.y + Corner(spot) / 2));
+	return Mix(Mix(hot, cool, Ease(120, 220, way)), Gap, 0.5 * Ease(0, -45, spot.at.z));
 }
+
+/// Rust creeps up from its feet.
+Colour OnStand(const Spot& spot) { return Mix(Clean, Rust, Ease(130, 30, spot.at.y) * 0.8 * Patches(spot.at, 16)); }
 
 /// Pale where two riders have sat, dark towards the skirt.
 Colour OnSeat(const Spot& spot) {
@@ -62,20 +61,19 @@ Colour OnSeat(const Spot& spot) {
 	return Mix(hide, Clean, 0.8 * sat + 0.5 * (Patches(spot.at, 45) - 0.4));
 }
 
-/// A wheel turns, so its dust lies in rings: on the tread, and in the corners of the rim.
+/// A wheel turns, so its dirt lies in rings: in the rim's well, and in corners.
 Colour OnWheel(Look look, const Spot& spot) {
 	const double radius = std::hypot(spot.at.y - WheelRadius, spot.at.z - (spot.at.z > Wheelbase / 2 ? Wheelbase : 0)),
 				 patches = Patches(spot.at, 40);
-	if (look == Look::Tyre) return Mix(BlackRubber, Clean, Ease(178, 202, radius) * (0.2 + 0.4 * patches));
-	if (look == Look::WhiteWall) return Mix(RoadDirt, Clean, Ease(126, 146, radius));
-	return Mix(Clean, {0.62f, 0.56f, 0.48f}, Corner(spot) * (0.4 + patches));
+	if (look == Look::Tyre || look == Look::WhiteWall) return Clean; // theirs is in their maps
+	const double well = Ease(14, 2, std::abs(radius - 119));
+	return Mix(Clean, {0.62f, 0.56f, 0.48f}, (Corner(spot) + 0.5 * well) * (0.15 + 0.8 * patches));
 }
 
-/// Shoes rub the floor's rubber grey, hands the grips.
+/// Shoes rub the floor's rubber grey.
 Colour OnRubber(const Spot& spot) {
 	const Point3 p{std::abs(spot.at.x), spot.at.y, spot.at.z};
-	const double rubbed =
-		(Near(p, {140, 300, 760}, 200) + Near(p, {295, 1000, 880}, 70)) * std::max(spot.normal.y, 0.f);
+	const double rubbed = Near(p, {140, 300, 760}, 200) * std::max(spot.normal.y, 0.f);
 	return Mix(BlackRubber, Clean, 0.5 * Dust(spot) + 0.45 * rubbed);
 }
 
@@ -83,9 +81,10 @@ Colour ColourAt(const Item& item, Look look, const Spot& spot) {
 	const std::string& name = item.name;
 	if (name.starts_with("ALD_ruota")) return OnWheel(look, spot);
 	if (look == Look::Rubber) return OnRubber(spot);
-	if (look == Look::Vinyl) return OnSeat(spot);
+	if (look == Look::Vinyl || look == Look::Pleats) return OnSeat(spot);
 	if (name.ends_with("_scarico") || name == "ALD_marmitta") return OnExhaust(spot);
 	if (name == "ALD_pedale_avviamento") return Clean; // a boot keeps it bright
+	if (name == "ALD_cavalletto") return OnStand(spot);
 	if (name.starts_with("ALD_carter") || item.parent == "ALD_carter_sx") return OnEngine(spot);
 	if (look == Look::Trim) return Clean;
 	if (look == Look::Paint) return Mix(Clean, RoadDirt, 0.3 * Corner(spot)); // its dust is a film: dust.cpp
@@ -93,6 +92,16 @@ Colour ColourAt(const Item& item, Look look, const Spot& spot) {
 }
 
 } // namespace
+
+double Patches(Point3 p, double size) {
+	return Engine::Noise(float((p.z + 0.7 * p.x) / size + 40), float((p.y + 0.4 * p.x) / size + 40));
+}
+
+void Stain(Item& item, const std::function<Colour(Point3, Vec3)>& colour) {
+	Item::Coat& coat = item.coats.back();
+	for (size_t i = 0; i < coat.skin.points.size(); ++i)
+		coat.light.push_back(colour(coat.skin.points[i], coat.skin.normals[i]));
+}
 
 void Weather(std::vector<Item>& items) {
 	for (Item& item : items)

@@ -1,8 +1,9 @@
-#include "scooter.h"
+#include "maps.h"
 
 namespace Torvella::Models {
 
-constexpr int Sides = 64; // of tyre and rim
+constexpr int Sides = 72;                  // of the tyre
+constexpr Grid TyreGrid{1408, 240, 0.44f}; // half way round, from the bead to the crown
 
 /// Half of the tyre's section from the bead to the crown, as (radius, x). Tread and lettering are in its map.
 constexpr Point2 Section[] = {
@@ -26,47 +27,131 @@ static void AddTyreRing(Item& item, Look look, int from, int to) {
 		for (int place = 0; place <= to; ++place) {
 			if (place) way += glm::distance(Section[place - 1], Section[place]);
 			for (int i = 0; place >= from && i <= Sides; ++i)
-				item.coats.back().uv.emplace_back(-2.0 * i / Sides, way / TyreMapMm);
+				item.coats.back().uv.emplace_back(-2.0 * i / Sides, way / TyreGrid.SizeMm().y);
 		}
 	}
 }
 
-/// Two pressed halves, bolted together through their flanges and to the five arms of a cast star.
+/// A road pattern: two zigzag grooves round the tyre, blocks that reach down over its shoulder.
+static Field TreadGrooves() {
+	constexpr int Pitches = 36;
+	const float pitch = TyreGrid.SizeMm().x / Pitches;
+	Field grooves(TyreGrid);
+	for (int i = 0; i < Pitches; ++i) {
+		const float u = pitch * float(i);
+		for (const float v : {82.f, 95.5f})
+			Mark(grooves, {{u, v - 2}, {u + pitch / 2, v + 2}, {u + pitch, v - 2}}, 2, 1);
+		Mark(grooves, {{u + 4, 61}, {u + 4, 70}, {u, 80}}, 2.4f, 1);
+	}
+	return grooves;
+}
+
+/// What stands out of the side wall: name, size and rings, two of them in the white.
+static Field WallRelief() {
+	Field raised(TyreGrid);
+	for (const auto& [text, from] : {std::pair{"ALLODOLA", 90.f}, {"3.00-10", 400.f}})
+		Print(raised, text, {from, 41}, {18, 10}, 1.7f);
+	for (const float v : {14.f, 17.5f, 36.f, 56.5f}) Mark(raised, {{0, v}, {TyreGrid.SizeMm().x, v}}, 0.5f, 1);
+	return raised;
+}
+
+void MapTyre(Engine::Material& tyre, Engine::Material& whiteWall) {
+	const Field grooves = TreadGrooves(), raised = WallRelief(), way = Plotted(TyreGrid, [](Point2 p) { return p.y; }),
+				clouds = Noise(TyreGrid, {70, 24}, 4, 24, 0.7f);
+	// The material has the colour of dust, which lies on the tread and fills its grooves.
+	Picture black(TyreGrid, {0.43f, 0.44f, 0.46f});
+	black.Cover({0.63f, 0.63f, 0.62f}, Step(way + clouds * 9, 48, 100) + raised);
+	black.Cover({0.14f, 0.14f, 0.15f}, Step(grooves, 0, 0.5f));
+	black.Cover({0.86f, 0.83f, 0.77f}, Step(grooves, 0.7f, 1) * Step(clouds, -2, 1));
+	SetMaps(tyre, black, raised * 0.8f - grooves * 1.5f);
+
+	// The white browns from its edges. Kerbs leave their marks along it, age fine cracks across it.
+	const Field scuffs = Step(Noise(TyreGrid, {44, 1.8f}, 3, 21, 0.7f) + Noise(TyreGrid, {90, 20}, 1, 22), 0.9f, 2.2f),
+				cracks = Step(Noise(TyreGrid, {1.3f, 8}, 1, 23) + clouds * 0.4f, 1.1f, 2.2f),
+				edge = way + clouds * 1.8f;
+	Picture white(TyreGrid, {1, 1, 1});
+	white.Cover({0.8f, 0.72f, 0.57f}, Step(clouds, -0.5f, 1.8f) * 0.35f);
+	white.Cover({0.6f, 0.54f, 0.44f}, Step(edge, 26, 40) * 0.7f + Step(edge, 12, 5) * 0.9f);
+	white.Cover({0.4f, 0.37f, 0.33f}, scuffs * 0.55f + cracks * 0.25f);
+	whiteWall.Set("_BaseMap", white.ToTexture(whiteWall.name));
+	whiteWall.Set("_BumpMap", tyre.GetTexture("_BumpMap"));
+}
+
+/// Round the axle: `x` along it, so many degrees from the top towards the front.
+static Point3 RoundAxle(double x, double radius, double degrees) {
+	return {x, radius * std::cos(glm::radians(degrees)), radius * std::sin(glm::radians(degrees))};
+}
+
+constexpr double BoltCircle = 107, Arm = 72, ArmHigh = 12; // mm, degrees from one arm to the next, mm
+
+constexpr Engine::Colour BrakeDust{0.66f, 0.64f, 0.61f}, Nut{0.58f, 0.58f, 0.6f};
+
+/// A cast dish out of which five arms swell; its right side only.
+static const Skin& Star() {
+	static const Skin skin = [] {
+		const Form dish{[](Point3 p) { return std::max(std::hypot(p.y, p.z) - 96, p.x - 5.5); },
+						{{-2, -124, -124}, {16, 124, 124}}};
+		const Form arms{[](Point3 p) {
+							const double turn = std::remainder(std::atan2(p.z, p.y), glm::radians(Arm)),
+										 along = std::hypot(p.y, p.z) * std::cos(turn),
+										 across = std::hypot(p.y, p.z) * std::sin(turn),
+										 to = std::min(along, BoltCircle);
+							return std::hypot(along - to, across) - 12 - 0.1 * (BoltCircle - to) +
+								   0.25 * (p.x - ArmHigh);
+						},
+						dish.bounds};
+		const Form hub{[](Point3 p) { return std::hypot(p.y, p.z) - 66; }, dish.bounds};
+		const Form raised = Common(Join(arms, hub, 5), Half({ArmHigh, 0, 0}, {1, 0, 0}), 3.5);
+		return Steel(Common(Join(dish, raised, 2), Half(Point3(0), {-1, 0, 0}), 0), 1.8, 760,
+					 [](Point3 p, Engine::Vec3) { return p.x < 2 || std::hypot(p.y, p.z) < 36; });
+	}();
+	return skin;
+}
+
+/// Two pressed halves whose lips are polished, bolted together through their flanges and to the star.
 static void AddRim(Item& item) {
-	constexpr double BoltCircle = 107, Arm = 72;
 	const auto at = [&](double x, double radius, double degrees) {
-		return item.origin +
-			   Point3{x, radius * std::cos(glm::radians(degrees)), radius * std::sin(glm::radians(degrees))};
+		return item.origin + RoundAxle(x, radius, degrees);
 	};
 	for (const double side : {1.0, -1.0}) {
 		const Point3 out{side, 0, 0};
-		item.Add(Look::Aluminium,
-				 Turned({{136.5, 24.5}, {135, 27.5}, {131.5, 27}, {126, 20}, {122, 7}, {117, 3}, {98, 3}, {97, 0}},
-						item.origin, out, 56));
-		item.Add(Look::Aluminium,
-				 Patch(50, 3,
-					   [&](double u, double v) {
-						   const double turn = -side * 360 * u, arm = 0.5 + 0.5 * std::cos(glm::radians(5 * turn));
-						   return at(side * (2 + (5 + 6 * arm) * (1 - v * v * v)), 56 + (22 + 30 * arm) * v, turn);
-					   }),
-				 {0.72f, 0.72f, 0.72f});
+		item.Add(Look::Polished,
+				 Turned({{136.5, 24.5}, {135, 27.5}, {131.5, 27}, {126, 20}, {122, 7}}, item.origin, out, 56));
+		item.Add(Look::Silver, Turned({{122.5, 8}, {117, 3}, {94, 3}}, item.origin, out, 40));
+		Skin star = Star();
+		for (Point3& p : star.points) p = item.origin + p * Point3{side, 1, side};
+		for (Engine::Vec3& normal : star.normals) normal *= Engine::Vec3(side, 1, side);
+		// A rag reaches the arms; between them brake dust stays.
+		Stain(item.Add(Look::Silver, star), [](Point3 p, Engine::Vec3) {
+			return Lerp(BrakeDust, {1, 1, 1}, float(Ease(5.5, 10, std::abs(p.x))));
+		});
 		for (int i = 0; i < 5; ++i) {
-			item.Add(Look::Steel, Hexagon(at(side * 3, BoltCircle, Arm * i), out, 14, 9));
-			item.Add(Look::Steel, Hexagon(at(side * 3, BoltCircle + 1, Arm * (i + 0.5)), out, 11, 6),
-					 {0.6f, 0.6f, 0.6f});
+			for (const double turn : {0.32, 0.44, 0.56, 0.68}) // fins that cool the brake
+				item.Add(Look::Silver,
+						 Moulding({at(side * 5, 66, Arm * (i + turn)), at(side * 3, 92, Arm * (i + turn))}, {out, out},
+								  {{2.6, 0}, {1, 6}, {-1, 6}, {-2.6, 0}}),
+						 BrakeDust * 1.15f);
+			item.Add(Look::Silver, Hexagon(at(side * (ArmHigh - 1), BoltCircle - 1, Arm * i), out, 13, 8), Nut);
+			item.Add(Look::Silver, Hexagon(at(side * 3, BoltCircle + 1, Arm * (i + 0.5)), out, 10, 5), Nut);
 		}
 	}
 	const Point3 valve = at(12, 124, 160);
-	item.Add(Look::Steel, Turned({{4.5, 0}, {3, 12}, {4, 12}, {4, 20}, {0, 20}}, valve, at(22, 106, 160) - valve, 8),
-			 {0.3f, 0.3f, 0.3f});
+	item.Add(Look::Silver, Turned({{4.5, 0}, {3, 12}, {4, 12}, {4, 20}, {0, 20}}, valve, at(22, 106, 160) - valve, 8),
+			 {0.8f, 0.66f, 0.4f});
 }
 
 static void AddNuts(Item& item, Point3 centre, double radius, double x, double way) {
-	for (int i = 0; i < 5; ++i) {
-		const double turn = 2 * glm::pi<double>() * i / 5;
-		item.Add(Look::Steel,
-				 Hexagon(centre + Point3{x, radius * std::cos(turn), radius * std::sin(turn)}, {way, 0, 0}, 13, 7));
-	}
+	for (int i = 0; i < 5; ++i)
+		item.Add(Look::Steel, Hexagon(centre + RoundAxle(x, radius, Arm * i), {way, 0, 0}, 13, 7));
+}
+
+/// Dark, so that the fork stands out against it, with a turned rim.
+static void AddBrakePlate(Item& plate) {
+	const auto turned = [&](const std::vector<Point2>& profile) {
+		return Turned(profile, plate.origin, {1, 0, 0}, 32);
+	};
+	plate.Add(Look::Silver, turned({{57, 42}, {57, 45}, {55, 47}, {51, 47}}))
+		.Add(Look::Silver, turned({{51, 47}, {49, 44}, {30, 46}, {20, 51}, {0, 52}}), BrakeDust);
 }
 
 void AddWheels() {
@@ -79,19 +164,19 @@ void AddWheels() {
 			return item;
 		};
 		Item& mozzo = part("mozzo");
-		mozzo.Add(Look::CastAlu, Turned({{0, -20},
-										 {24, -20},
-										 {27, -18},
-										 {30, -12},
-										 {60, -11},
-										 {62, -9},
-										 {62, 4},
-										 {60, 6},
-										 {40, 8},
-										 {34, 20},
-										 {34, 33}},
-										centre, right, 28));
-		AddNuts(mozzo, centre, 51, -16, -1);
+		mozzo.Add(Look::Silver, Turned({{0, -20},
+										{24, -20},
+										{28, -19},
+										{31, -16},
+										{58, -16},
+										{62, -13},
+										{62, 4},
+										{60, 6},
+										{40, 8},
+										{34, 20},
+										{34, 33}},
+									   centre, right, 28));
+		AddNuts(mozzo, centre, 46, -16, -1);
 		if (front) mozzo.Add(Look::Steel, Turned({{7, 20}, {7, 68}, {0, 68}}, centre, right, 12));
 		Item& tyre = part("pneumatico");
 		AddTyreRing(tyre, Look::WhiteWall, 0, WhiteEnd);
@@ -99,17 +184,14 @@ void AddWheels() {
 		AddRim(part("cerchio"));
 		// A drum with cooling fins, its plate towards the fork or the engine.
 		std::vector<Point2> drum{{34, 6}, {62, 7}, {64.5, 10}};
-		for (const double x : {12.0, 18.0, 24.0, 30.0})
+		for (const double x : {14.0, 22.0, 30.0})
 			for (const Point2 p : {Point2{60.5, x + 0.5}, Point2{65.5, x + 3.5}}) drum.push_back(p);
 		for (const Point2 p : {Point2{62, 36}, Point2{62, 42}, Point2{58, 43}}) drum.push_back(p);
-		part("tamburo").Add(Look::CastAlu, Turned(drum, centre, right, 30));
+		part("tamburo").Add(Look::Silver, Turned(drum, centre, right, 28));
 		if (front)
 			part("cappellotto")
 				.Add(Look::Chrome, Turned({{16, 20}, {16, 30}, {14.5, 32}, {9, 34}, {0, 35}}, centre, left, 24));
-		if (front)
-			part("cappellotto_int")
-				.Add(Look::CastAlu,
-					 Turned({{57, 42}, {57, 44}, {54, 46}, {20, 47}, {16, 51}, {14, 52}, {0, 52}}, centre, right, 32));
+		if (front) AddBrakePlate(part("cappellotto_int"));
 	}
 }
 
