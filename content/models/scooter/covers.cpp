@@ -1,7 +1,7 @@
 #include "letters.h"
 #include "maps.h"
 
-/// What the engine has on the scooter only: the fan's housing and grille, the gears' cover, the kick-start. Cast faces
+/// What the engine has on the scooter only: the fan's grille, the gears' cover, the kick-start. Cast faces
 /// are rough, those that a cutter has touched are bright, screws are blacked.
 namespace Torvella::Models {
 
@@ -16,17 +16,6 @@ constexpr Point2 SideCorner{-80, 100};
 /// In a plane across x: `turn` degrees from the top towards the front.
 Point3 Around(Point3 centre, double radius, double turn, double out = 0) {
 	return centre + Point3{out, radius * std::cos(glm::radians(turn)), radius * std::sin(glm::radians(turn))};
-}
-
-/// A shallow drum with a flange, and a boss for each screw.
-void AddFanHousing() {
-	Item& housing = NewItem("ALD_coperchio_volano", "ALD_carter_sx");
-	housing.Add(Look::Casting,
-				Turned({{87, 36}, {87, 48}, {83, 50}, {81.5, 57}, {78, 61.5}, {72, 64}, {64, 64.5}, {61, 62}, {44, 62}},
-					   FanCentre, Right, 44));
-	for (const double turn : {30.0, -35.0, 195.0, 150.0})
-		housing.Add(Look::Casting,
-					Turned({{10, 38}, {9, 59}, {7.5, 61}, {0, 61}}, Around(FanCentre, 82, turn), Right, 10));
 }
 
 /// Through which the fan draws its air: curved vanes in a turned ring.
@@ -149,7 +138,6 @@ void MapCastings(Engine::Material& material) {
 }
 
 void AddEngineCovers() {
-	AddFanHousing();
 	AddFanGrille();
 	AddGearCover();
 	AddKickStart();

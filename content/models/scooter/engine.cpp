@@ -25,10 +25,10 @@ constexpr double Drawn = 0.52;
 
 static Look LookOf(std::string_view material) {
 	constexpr std::pair<std::string_view, Look> Rows[] = {
-		{"M1_AluCast", Look::CastAlu},  {"M1_AluMachined", Look::CastAlu},   {"M1_CastIron", Look::Iron},
-		{"M1_RubberNBR", Look::Rubber}, {"M1_PlasticBlack", Look::Plastic},  {"M1_Brass", Look::Brass},
-		{"M1_Copper", Look::Brass},     {"M1_PistonCrown", Look::Aluminium}, {"M1_Gasket", Look::Gasket},
-		{"M1_SteelBlack", Look::Iron},  {"M1_BoreHoned", Look::Iron}};
+		{"M1_AluCast", Look::CastAlu},  {"M1_AluMachined", Look::CastAlu},  {"M1_CastIron", Look::Iron},
+		{"M1_RubberNBR", Look::Rubber}, {"M1_PlasticBlack", Look::Plastic}, {"M1_Ceramic", Look::White},
+		{"M1_Brass", Look::Brass},      {"M1_Copper", Look::Brass},         {"M1_PistonCrown", Look::Aluminium},
+		{"M1_Gasket", Look::Gasket},    {"M1_SteelBlack", Look::Iron},      {"M1_BoreHoned", Look::Iron}};
 	for (const auto& [name, look] : Rows)
 		if (name == material) return look;
 	return Look::Steel;
@@ -153,6 +153,15 @@ static void DropInsideOfCrankcase() {
 			for (Item::Coat& coat : item.coats) TuckIntoGearHousing(coat.skin.Drop(unseen));
 }
 
+/// In the shadow of the body black would show no shape: the plastic has faded, and dust lies on its ribs.
+static void Fade(Item& cowl) {
+	constexpr Engine::Colour Faded{0.5f, 0.51f, 0.54f}, Dust{0.78f, 0.79f, 0.8f}, Underside{0.3f, 0.3f, 0.32f};
+	cowl.coats.at(0).material = int(Look::Silver);
+	Stain(cowl, [&](Point3, Vec3 normal) {
+		return Lerp(Faded, normal.y > 0 ? Dust : Underside, float(Ease(0.1, 0.8, std::abs(normal.y))));
+	});
+}
+
 void AddEngine(const std::filesystem::path& parts) {
 	struct Row {
 		const char* node;
@@ -164,8 +173,14 @@ void AddEngine(const std::filesystem::path& parts) {
 		{"ALD_carter_sx", {"M1_Semicarter_Frizione", "M2_Carterino_Frizione"}, 2050, 0.6},
 		{"ALD_carter_dx", {"M1_Semicarter_Volano"}, 2100, 0.6},
 		{"ALD_albero_motore", {"M2_Semialbero_Volano", "M2_Semialbero_Frizione", "M2_Biella"}, 300, Drawn},
-		{"ALD_pistone", {"M1_Pistone"}, 600, 1.04}, // widest along its pin, which tells the bench how it lies,
-		{"ALD_volano", {"M3_Volano"}, 600, Drawn},
+		{"ALD_pistone", {"M1_Pistone"}, 450, 1.04}, // widest along its pin, which tells the bench how it lies,
+		{"ALD_cilindro", {"M1_Cilindro"}, 1400, 0.82},
+		{"ALD_testa", {"M1_Testata"}, 800, 0.82},
+		{"ALD_candela", {"M1_Candela", "M3_Pipetta"}, 600, 0.82},
+		{"ALD_cavo_candela", {"M3_Cavo_AT"}, 220, 0.82},
+		{"ALD_cuffia_cilindro", {"M1_Cuffia"}, 2600, 0.82},
+		{"ALD_coperchio_volano", {"M3_Coprivolano"}, 1600, Drawn},
+		{"ALD_volano", {"M3_Volano"}, 450, Drawn},
 		{"ALD_carburatore", {"M3_Carburatore", "M3_Vaschetta", "M3_Coperchio_Carburatore", "M3_Collettore"}, 1300, 0.6},
 		{"ALD_filtro_aria", {"M3_Filtro_Aria"}, 500, 0.6},
 	};
@@ -175,6 +190,8 @@ void AddEngine(const std::filesystem::path& parts) {
 	}
 	DropInsideOfCrankcase();
 	for (const Row& row : rows) Thin(Find(row.node), row.triangles);
+	Fade(Find("ALD_cuffia_cilindro"));
+	for (Item::Coat& coat : Find("ALD_coperchio_volano").coats) coat.material = int(Look::Casting);
 }
 
 } // namespace Torvella::Models

@@ -64,7 +64,7 @@ static const FastenerRow Fasteners[] = {
 	{"terminale_scarico",  nullptr, Kind::Vite,    6,  20,  8, { 0, 1, 0}, {{-142, 176, 205}}},
 	{"filtro_aria",        nullptr, Kind::Vite,    5,  30,  4, { 1, 0, 0}, {{160, 492, -44}, {160, 458, -12}}},
 	{"carburatore",        nullptr, Kind::Bullone, 6,  28,  9, { 1, 0, 0}, {{170, 396, 24}}},
-	{"cuffia_cilindro",    nullptr, Kind::Vite,    6,  14,  8, { 1, 0, 0}, {{190, 262, 300}, {190, 172, 258}}},
+	{"cuffia_cilindro",    nullptr, Kind::Vite,    6,  14,  8, { 1, 0, 0}, {{190, 245, 296}, {190, 180, 296}}},
 	{"testa",              nullptr, Kind::Dado,    7,  14, 17, { 0, 0, 1}, {{92, 184.4, 340}, {143, 184.4, 340}, {92, 240.4, 340}, {143, 240.4, 340}}},
 	{"coperchio_volano",   nullptr, Kind::Vite,    6,  16,  8, { 1, 0, 0}, {{190, 283, 178}, {190, 280, 90}, {190, 133, 116}, {190, 142, 178}}},
 	{"volano",             nullptr, Kind::Dado,    10, 12, 62, { 1, 0, 0}, {{190, 212.4, 137.6}}},

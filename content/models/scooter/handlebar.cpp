@@ -121,7 +121,7 @@ static void AddKey() {
 
 void AddHandlebar() {
 	// It turns about its own upright axis, the steering column.
-	Item& cover = NewItem("ALD_cuffia_manubrio", "", OnColumn(980)).Add(Look::Paint, Steel(Cover(), 3, 5000));
+	Item& cover = NewItem("ALD_cuffia_manubrio", "", OnColumn(980)).Add(Look::Paint, Steel(Cover(), 3, 4400));
 	cover.Add(Look::Paint, ColumnRim(OnColumn(892), ColumnAxis));
 	cover.turn = Engine::FromTo(Engine::Up, Engine::Vec3(glm::normalize(OnColumn(980) - OnColumn(500))));
 	AddCoverTrim(cover);

@@ -155,7 +155,6 @@ int main(int argc, char** argv) {
 		AddSeat();
 		AddFront();
 		AddEngine(argv[2]);
-		AddCylinder();
 		AddEngineCovers();
 		AddWheels();
 		AddDetails();

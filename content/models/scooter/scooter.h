@@ -53,7 +53,6 @@ void AddControls(); // grips, levers, switch
 void AddSeat();
 void AddFront();
 void AddEngine(const std::filesystem::path& parts); // the folder of the engine's part models
-void AddCylinder();
 void AddEngineCovers();
 void AddWheels();
 void AddDetails();
