@@ -8,7 +8,7 @@ namespace Torvella::Models {
 /// none, unless only narrow triangles lie on it.
 class Divider {
 public:
-	Divider(Skin& skin, double longest) : skin(skin), longest(longest) {
+	Divider(Item::Coat& coat, double longest) : skin(coat.skin), uv(coat.uv), longest(longest) {
 		for (const Point3 p : skin.points) AddPlace(p);
 		while (Halve()) {
 		}
@@ -45,6 +45,7 @@ private:
 			if (fresh) {
 				skin.points.push_back((skin.points[a] + skin.points[b]) * 0.5);
 				skin.normals.push_back(Engine::Normalise(skin.normals[a] + skin.normals[b]));
+				if (!uv.empty()) uv.push_back((uv[a] + uv[b]) / 2.f);
 				AddPlace(skin.points.back());
 			}
 			return at->second;
@@ -78,13 +79,13 @@ private:
 	}
 
 	Skin& skin;
+	std::vector<Vec2>& uv;
 	double longest;
 	std::map<std::array<long, 3>, uint32_t> known;
 	std::vector<uint32_t> places; // by point
 };
 
-/// Whether a face is turned to the floor or to a wall, and so near to it that nobody gets between.
-static bool IsUnseen(Point3 middle, Vec3 normal) {
+bool IsUnseen(Point3 middle, Vec3 normal) {
 	const Point3 ahead = middle + Point3(normal) * (normal.y < -0.5f ? 170. : 110.);
 	return (ahead.y < 0 && normal.y < -0.5f) || (std::abs(ahead.x) > RoomX && normal.x * middle.x > RoomX / 2) ||
 		   (std::abs(ahead.z) > RoomFront && normal.z * middle.z > RoomFront / 2);
@@ -94,7 +95,8 @@ void Divide(Item& item) {
 	if (IsVeiled(item)) return;
 	for (Item::Coat& coat : item.coats) {
 		coat.skin.Drop([](Point3 middle, Vec3 normal) { return IsUnseen(middle, Engine::Normalise(normal)); });
-		if (!Glows(coat) && coat.uv.empty()) Divider(coat.skin, 610);
+		const bool mapped = !coat.uv.empty() && Surface(coat.material) != Surface::Painted;
+		if (!Glows(coat) && !mapped) Divider(coat, 610);
 	}
 }
 

@@ -1,137 +1,85 @@
+#include "brushes.h"
 #include "engine_parts.h"
 #include "papers.h"
-#include "room.h"
+#include "props.h"
 #include "tools.h"
 
 /// What stands along the walls and beside the lift. Between the lift and the bench the floor stays free:
 /// there the engine is looked at.
 namespace Torvella::Models {
 
+using namespace Brushes;
+
 namespace {
 
 // Shelves
 
-/// A steel rack of angles and folded shelves; its middle at x 0, its back at z 0.
+/// Boards on steel uprights; its middle at x 0, its back at z 0.
 void AddRack(const Group& rack, double width, double depth, std::initializer_list<double> shelves, double height) {
 	for (const double x : {-width / 2, width / 2})
-		for (const double z : {0.0, depth}) {
-			const double inX = x < 0 ? 1 : -1, inZ = z > 0 ? -1 : 1;
-			const Point3 a{x, 0, z}, wide{x + 38 * inX, height, z + 3 * inZ}, deep{x + 3 * inX, height, z + 38 * inZ};
-			rack.Add(Surface::Sheet, SoftBox(glm::min(a, wide), glm::max(a, wide), 0.8), Petrol);
-			rack.Add(Surface::Sheet, SoftBox(glm::min(a, deep), glm::max(a, deep), 0.8), Petrol);
-		}
-	for (const double y : shelves) {
-		rack.Add(Surface::Sheet, SoftBox({-width / 2 + 4, y - 32, 4}, {width / 2 - 4, y, depth - 2}, 2), Petrol);
-		for (const double x : {-width / 2 + 22, width / 2 - 22})
-			rack.Add(Surface::Steel, Hexagon({x, y - 16, depth}, {0, 0, 1}, 12, 6));
-	}
+		for (const double z : {22.0, depth - 22})
+			rack.Paint(Enamel(0.8f), SoftBox({x - 26, 0, z - 26}, {x + 26, height, z + 26}, 0), Ivory * 0.85f);
+	for (const double y : shelves)
+		rack.Paint(Timber(0.45f), SoftBox({-width / 2, y - 48, 0}, {width / 2, y, depth}, 4), {0.76f, 0.67f, 0.54f});
 }
 
-/// An open bin for small parts with a card on its front.
-void AddBin(const Group& rack, Point3 at, Colour colour, const char* label, double width = 200) {
-	const double half = width / 2, deep = 300, high = 130;
-	const auto add = [&](Point3 min, Point3 max, double edge = 2) {
-		rack.Add(Surface::Plastic, SoftBox(at + min, at + max, edge), colour);
-	};
-	add({-half, 0, -deep}, {half, 8, 0}, 0);
-	for (const double x : {-half, half - 6}) add({x, 6, -deep}, {x + 6, high, -40});
-	add({-half, 0, -6}, {half, 78, 0});
-	add({-half, 6, -deep}, {half, high, -deep + 6}, 0);
-	rack.Add(Surface::CastIron,
-			 SoftBox(at + Point3{-half + 8, 8, -deep + 8}, at + Point3{half - 8, 62, -8}, 0)); // full of parts
-	rack.Add(Surface::Paper, Hung(Cutout(Rectangle(float(width - 50), 36)), at + Point3{0, 40, 0.6}), White);
-	rack.Add(Surface::Paper, Hung(Lettering(label, 15), at + Point3{0, 33, 1.1}), Ink);
-}
-
-/// A closed carton.
-void AddCarton(const Group& rack, Point3 at, Point3 size, const char* label, double turned = 0) {
-	const auto add = [&](Surface surface, Skin skin, Colour tint) {
-		rack.Add(surface, Placed(std::move(skin), at, {0, float(turned), 0}), tint);
-	};
-	add(Surface::Paper, SoftBox({-size.x / 2, 0, -size.z}, {size.x / 2, size.y, 0}, 3), Carton);
-	add(Surface::Paper,
-		SoftBox({-size.x / 2 - 0.5, size.y * 0.72, -size.z * 0.5 - 26},
-				{size.x / 2 + 0.5, size.y + 0.6, -size.z * 0.5 + 26}, 0),
-		Colour{0.5f, 0.38f, 0.22f});
-	add(Surface::Paper, Hung(Lettering(label, std::min(30.0, size.x / 9)), {0, size.y * 0.35, 0.8}), Ink);
-}
-
+/// Few things, large and pale: it is only ever seen from across the room.
 void AddParts() {
 	const Group rack{Shared("G_scaffale_ricambi"), {-3000, 0, RoomBack + 40}};
-	AddRack(rack, 1900, 460, {150, 640, 1130, 1620}, 2020);
-	const Group boxes{Shared("G_scaffale_ricambi"), rack.at};
-	const double face = 430;
-	double x = 780;
-	for (const char* label : {"CANDELE", "GETTI", "CAVI", "FILTRI"})
-		AddBin(boxes, {x, 1130, face}, Blue, label), x -= 224;
-	AddBin(boxes, {x, 1130, face}, Ochre, "GANASCE");
-	x = -340;
-	for (const char* label : {"CUSCINETTI", "PARAOLI", "FASCE"}) AddBin(boxes, {x, 640, face}, Blue, label), x -= 224;
-	AddCarton(boxes, {650, 1620, 400}, {420, 250, 320}, "FANALI");
-	AddCarton(boxes, {200, 1620, 420}, {360, 190, 300}, "GUARNIZIONI", 4);
-	AddCarton(boxes, {210, 1810, 400}, {300, 120, 260}, "1976", -7);
-	AddCarton(boxes, {-640, 1620, 410}, {480, 290, 330}, "SELLE");
+	AddRack(rack, 1900, 460, {150, 640, 1130, 1620}, 1680);
+	const auto on = [&](double x, double y, double turned = 0, double z = 310) {
+		return rack.Within({x, y, z}, turned);
+	};
+	AddCarton(on(660, 1620, 3, 270), {480, 330, 340}, "FARI");
+	AddHandlebar(on(-40, 1620, 6, 380), Petrol);
+	AddTin(on(-620, 1620, 20), 85, 190, Petrol);
+	AddTin(on(-790, 1620, -30), 70, 130, Oxide);
 
-	Item& parts = Shared("G_scaffale_ricambi");
-	const auto on = [&](double x, double y, double z) { return rack.at + Point3{x, y, z}; };
-	AddBarrel(parts, on(760, 640, 260), 15);
-	AddBarrel(parts, on(600, 640, 230), -20);
-	AddBarrel(parts, on(440, 640, 270), 40);
-	AddHead(parts, on(270, 640, 240), 25);
-	AddHead(parts, on(120, 640, 280), 80);
-	AddFlywheel(parts, on(-560, 1130, 250));
-	AddFlywheel(parts, on(-760, 1130, 230));
-	AddFlywheel(parts, on(-755, 1180, 236));
-	AddCanister(parts, on(-720, 150, 240), 4, Cream);
-	AddCanister(parts, on(-400, 150, 230), -6, Red, 0.85);
-	// Two silencers and an old wheel below.
-	for (const double at : {180.0, 420.0})
-		parts.Add(Surface::CastIron,
-				  Turned({{0, 0}, {40, 4}, {62, 20}, {62, 250}, {40, 266}, {14, 270}, {14, 340}, {11, 340}},
-						 on(at, 212, 60), {0.05, 0, 1}, 16));
-	parts.Add(Surface::Steel,
-			  Turned({{30, 0}, {120, 0}, {134, -14}, {138, 14}, {120, 40}, {60, 46}, {30, 30}}, on(730, 160, 230),
-					 {0.12, 1, 0}, 22),
-			  {0.5f, 0.5f, 0.48f});
+	AddMudguard(on(620, 1130, 4, 330), Pale);
+	AddSaddle(on(60, 1130, 8, 330));
+	AddCowl(on(-540, 1130, -3, 320), Sky * 1.15f);
+
+	AddOilTin(on(800, 640, 8, 380), Mustard, 1.1);
+	AddOilTin(on(580, 640, -4, 370), Mustard, 1.1);
+	AddOilTin(on(350, 640, 64, 330), Oxide, 0.9);
+	AddCarton(on(-40, 640, -4, 150), {420, 250, 240}, "", Kraft);
+	AddExhaust(on(-330, 640, 2, 380));
+	AddCarton(on(-640, 640, 0, 140), {460, 330, 240}, "", Carton);
+
+	AddCarton(on(620, 150, -3, 280), {560, 360, 340}, "MOTORE");
+	AddCarton(on(130, 150, 7), {340, 240, 280}, "", Pale);
+	AddTin(on(-190, 150, 20, 350), 100, 240, Sky);
+	AddCanister(rack.item, on(-470, 150).at, 10, Pale, 1.1);
+	AddCanister(rack.item, on(-760, 150).at, -14, Signal);
 }
 
 void AddTyres() {
-	Item& stack = Shared("G_scaffale_ricambi");
-	const Point3 at{-4520, 2, -4590};
-	const Point3 off[] = {{0, 0, 0}, {12, 77, -8}, {-9, 154, 6}, {6, 231, 10}};
-	for (const Point3 p : off) stack.Add(Surface::Rubber, Tyre(at + p, {0, 1, 0}));
-	stack.Add(Surface::Rubber, Tyre({-4165, 198, -4660}, {0.95, 0.24, 0.25}));
+	const Group stack{Shared("G_scaffale_ricambi"), {-4520, 40, -4590}};
+	for (const Point3 at : {Point3{0, 0, 0}, {22, 77, -8}, {-14, 154, 10}}) AddTyre(stack.Within(at), {90, 0, 0}, Pale);
+	AddTyre(stack.Within({150, 158, 290}, 20), {-16, 0, 0}, Pale);
 }
 
 void AddCans() {
 	const Group rack{Shared("G_scaffale_destro"), {RoomX - 40, 0, 300}, -90};
 	AddRack(rack, 1500, 420, {160, 700, 1240}, 1560);
-	Item& cans = Shared("G_scaffale_destro");
-	const double x = RoomX - 250;
-	for (const double z : {-190.0, 130.0, 450.0})
-		AddCanister(cans, {x, 160, z + 60}, 90 + z * 0.02, z > 400 ? Red : Cream, 1.15);
-	AddCanister(cans, {x, 160, 860}, 84, Slate, 1.1);
-	for (int i = 0; i < 7; ++i) { // tins of oil
-		const Point3 at{x - 40 + i % 2 * 14, 700, -280 + i * 118.0};
-		cans.Add(Surface::Sheet, Turned({{48, 0}, {48, 150}, {46, 153}, {43, 150}, {0, 150}}, at, {0, 1, 0}, 14),
-				 i < 4 ? Ochre : Green);
-		cans.Add(Surface::Paper, Turned({{48.5, 44}, {48.5, 104}}, at, {0, 1, 0}, 14), White);
-	}
-	AddCarton(rack, {-440, 1240, 390}, {420, 240, 300}, "STRACCI");
-	AddCarton(rack, {120, 1240, 380}, {360, 180, 280}, "VERNICI", 5);
-	AddCarton(rack, {470, 700, 390}, {340, 220, 280}, "OLIO");
+	for (const double x : {-480.0, -130.0, 420.0})
+		AddCanister(rack.item, rack.Within({x, 160, 220}).at, 90 + x * 0.02, x > 400 ? Signal : Cream, 1.15);
+	for (const double x : {-560.0, -350.0, -90.0}) AddOilTin(rack.Within({x, 700, 280}, x * 0.03), Mustard);
+	AddCarton(rack.Within({430, 700, 240}), {400, 260, 280}, "OLIO");
+	AddCarton(rack.Within({-400, 1240, 230}), {520, 260, 300}, "VERNICI");
+	AddTin(rack.Within({60, 1240, 260}), 90, 190, Sky);
 }
 
 // Machines and things on wheels
 
-/// The rotary tool lies on it, on the table that the game puts in front of the bench.
+/// A pad for the rotary tool to lie on, on the table that the game puts in front of the bench.
 void AddToolMat() {
 	constexpr Point3 Table{BenchTop.x, 900, BenchTop.z + 1400};
 	constexpr double Thick = 25; // the tool's body lies so high
-	NewItem("G_tappetino_dremel")
-		.Add(Surface::Rubber,
-			 Placed(SoftBox({-190, 0, -110}, {190, Thick, 110}, 6), Table + Point3{20, 0, 0}, {0, 4, 0}),
-			 {0.2f, 0.26f, 0.24f});
+	Group{NewItem("G_tappetino_dremel"), Table + Point3{20, 0, 0}, 4}.Paint(
+		Print(Rectangle(340, 180) - Rectangle(332, 172), Black, Lying::OnTop) |
+			Smudge({120, Thick, 0}, {130, 9, 90}, 0.4f, Forged) | Fabric(0.6f),
+		SoftBox({-190, 0, -110}, {190, Thick, 110}, 6), {0.2f, 0.24f, 0.24f});
 }
 
 void AddCompressor() {
@@ -149,23 +97,23 @@ void AddCompressor() {
 					{140, 984},
 					{70, 1012},
 					{0, 1020}},
-				   {0, 330, -510}, {0, 0, 1}, 24),
+				   {0, 330, -510}, {0, 0, 1}, 16),
 			paint);
 	for (const double z : {-400.0, 400.0})
-		air.Add(Surface::Sheet, Turned({{184, 0}, {184, 10}}, {0, 330, z}, {0, 0, 1}, 24), Slate);
+		air.Add(Surface::Sheet, Turned({{184, 0}, {184, 10}}, {0, 330, z}, {0, 0, 1}, 16), Slate);
 	for (const double z : {-330.0, 330.0})
 		for (const double x : {-1.0, 1.0})
 			air.Add(Surface::Sheet,
 					Placed(SoftBox({-8, -110, -28}, {8, 110, 28}, 3), {x * 140, 140, z}, {0, 0, float(18 * x)}), paint);
 	for (const double x : {-1.0, 1.0})
 		air.Add(Surface::Rubber, Turned({{0, -20}, {60, -20}, {72, -12}, {72, 12}, {60, 20}, {0, 20}},
-										{x * 190, 72, 330}, {1, 0, 0}, 18));
+										{x * 190, 72, 330}, {1, 0, 0}, 10));
 	for (const double x : {-1.0, 1.0})
 		air.Add(Surface::Rubber, Turned({{30, 0}, {26, 34}, {0, 34}}, {x * 172, 0, -330}, {0, 1, 0}, 12));
 	air.Add(Surface::Sheet, SoftBox({-150, 506, -360}, {150, 524, 360}, 4), paint); // the plate
 	// Motor, pump with its two finned heads, the guard before the belt.
 	air.Add(Surface::Sheet,
-			Turned({{0, 0}, {80, 0}, {92, 12}, {92, 210}, {80, 224}, {0, 224}}, {10, 618, 90}, {0, 0, 1}, 18), Slate);
+			Turned({{0, 0}, {80, 0}, {92, 12}, {92, 210}, {80, 224}, {0, 224}}, {10, 618, 90}, {0, 0, 1}, 12), Slate);
 	air.Add(Surface::CastIron, SoftBox({-80, 524, -250}, {80, 660, -90}, 12));
 	for (const double side : {-1.0, 1.0}) {
 		for (int fin = 0; fin < 6; ++fin)
@@ -185,13 +133,13 @@ void AddCompressor() {
 	// The hose hangs in loops from a hook on the wall.
 	const Group hose{Shared("G_scaffale_destro"), {RoomX - 70, 1420, -2150}};
 	std::vector<Point3> loops;
-	constexpr int Turns = 4, Steps = 18;
+	constexpr int Turns = 3, Steps = 14;
 	for (int i = 0; i <= Turns * Steps; ++i) {
 		const double turn = i * 2 * glm::pi<double>() / Steps, loop = double(i) / Steps,
 					 radius = 215 + 9 * std::sin(loop * 2.2);
 		loops.push_back({30 - 15 * loop, -radius + radius * 1.1 * std::cos(turn), radius * 0.86 * std::sin(turn)});
 	}
-	hose.Add(Surface::Rubber, Hose(loops, 17, 5), {1, 1, 1});
+	hose.Add(Surface::Rubber, Hose(loops, 17, 4), {1, 1, 1});
 	hose.Add(Surface::Steel, Hose({{66, 6, 0}, {-40, 4, 0}, {-52, 30, 0}}, 14, 7));
 }
 
@@ -204,7 +152,7 @@ void AddTrolley() {
 	double y = High - 26;
 	for (const double height : heights) { // drawers
 		cart.Add(Surface::Sheet, SoftBox({-W + 16, y - height + 7, D}, {W - 16, y, D + 12}, 3), Oxide);
-		cart.Add(Surface::Steel, SoftBox({-W + 40, y - 18, D + 10}, {W - 40, y - 7, D + 24}, 3));
+		cart.Add(Surface::Steel, SoftBox({-W + 40, y - 18, D + 10}, {W - 40, y - 7, D + 24}, 0));
 		y -= height;
 	}
 	for (const double x : {-W, W - 8})
@@ -215,70 +163,71 @@ void AddTrolley() {
 	for (const double x : {-W + 60, W - 60})
 		for (const double z : {-D + 50, D - 50}) {
 			cart.Add(Surface::Rubber,
-					 Turned({{0, -15}, {46, -15}, {52, -9}, {52, 9}, {46, 15}, {0, 15}}, {x, 52, z}, {1, 0, 0.3}, 16));
-			cart.Add(Surface::Steel, SoftBox({x - 26, 60, z - 26}, {x + 26, Low, z + 26}, 4));
+					 Turned({{0, -15}, {46, -15}, {52, -9}, {52, 9}, {46, 15}, {0, 15}}, {x, 52, z}, {1, 0, 0.3}, 9));
+			cart.Add(Surface::Steel, SoftBox({x - 26, 60, z - 26}, {x + 26, Low, z + 26}, 0));
 		}
 	cart.Add(
 		Surface::Steel,
 		Hose({{W, High - 30, -150}, {W + 62, High - 10, -150}, {W + 62, High - 10, 150}, {W, High - 30, 150}}, 20, 8));
 	// In its tray.
 	const auto lay = [&](const Tool& tool, Point3 at, double degrees) {
-		for (const Tool::Piece& piece : tool.pieces)
-			cart.Add(piece.surface, Laid(piece.skin, at + Point3{0, High + 5, 0}, degrees), piece.tint);
+		tool.AddTo(cart.item, [&](Skin skin) {
+			return cart.Put(Laid(std::move(skin), at + Point3{0, High + 5, 0}, degrees));
+		});
 	};
 	lay(Spanner(19), {210, 0, -120}, 14);
-	lay(Spanner(14), {150, 0, -110}, 5);
 	lay(Hammer(0.3f), {-20, 0, -110}, -22);
-	lay(Screwdriver(130, Ochre), {-200, 0, -60}, 30);
-	cart.Add(Surface::Sheet,
-			 Turned({{0, 0}, {33, 0}, {33, 150}, {24, 164}, {10, 168}, {10, 184}, {0, 185}}, {-250, High + 4, 110},
-					{0, 1, 0}, 14),
-			 Red);
+	AddSprayCan(cart.Within({-250, High + 4, 110}), Signal);
 }
 
 void AddStool() {
 	const Group stool{NewItem("G_sgabello"), {-900, 0, 640}};
-	stool.Add(Surface::Wood,
-			  Turned({{0, 400}, {150, 400}, {160, 408}, {160, 424}, {150, 434}, {0, 430}}, {0, 0, 0}, {0, 1, 0}, 24),
-			  {0.55f, 0.42f, 0.32f});
+	stool.Paint(Smudge({0, 430, 0}, {150, 20, 130}, 0.4f, Ash * 0.8f) | Timber(0.7f),
+				Turned({{0, 400}, {152, 400}, {160, 410}, {160, 424}, {150, 434}, {0, 430}}, {0, 0, 0}, {0, 1, 0}, 24),
+				{0.4f, 0.3f, 0.22f});
 	std::vector<Point3> ring;
 	for (int i = 0; i < 20; ++i) ring.push_back({146 * std::cos(i * 0.31416), 170, 146 * std::sin(i * 0.31416)});
-	stool.Add(Surface::Sheet, Hose(ring, 13, 6, true), Green);
+	stool.Paint(Polished(0.9f), Hose(ring, 14, 5, true), Forged);
 	for (int leg = 0; leg < 4; ++leg) {
 		const double turn = (leg + 0.5) * glm::pi<double>() / 2, c = std::cos(turn), s = std::sin(turn);
-		stool.Add(Surface::Sheet, Hose({{112 * c, 402, 112 * s}, {174 * c, 12, 174 * s}}, 24, 8), Green);
-		stool.Add(Surface::Rubber, Turned({{16, 0}, {16, 24}, {12, 26}}, {175 * c, 0, 175 * s}, {0, 1, 0}, 8));
+		stool.Paint(Enamel(0.9f), Hose({{112 * c, 402, 112 * s}, {174 * c, 12, 174 * s}}, 24, 8), Green * 1.15f);
+		stool.Paint(Fabric(0), Turned({{16, 0}, {16, 24}, {12, 26}}, {175 * c, 0, 175 * s}, {0, 1, 0}, 8), Soot);
 	}
 }
 
 // On and against the walls
 
 void AddExtinguisher() {
-	const Group bottle{Shared("G_scaffale_armadi"), {5100, 900, RoomBack + 230}};
-	bottle.Add(Surface::Sheet,
-			   Turned({{0, 0}, {66, 0}, {74, 10}, {74, 350}, {66, 392}, {30, 420}, {22, 440}, {0, 440}}, {0, 0, 0},
-					  {0, 1, 0}, 20),
-			   Red);
-	bottle.Add(Surface::Paper, Turned({{74.6, 130}, {74.6, 270}}, {0, 0, 0}, {0, 1, 0}, 20), White);
-	bottle.Add(Surface::Paper, Bent(Lettering("POLVERE", 20, 0.2), 76, {0, 228, 0}), Red);
-	bottle.Add(Surface::Paper, Bent(Lettering("KG 6", 34, 0.2), 76, {0, 160, 0}), Ink);
-	bottle.Add(Surface::Steel, Turned({{20, 440}, {20, 470}, {0, 472}}, {0, 0, 0}, {0, 1, 0}, 12), Brass);
-	bottle.Add(Surface::Sheet, SoftBox({-12, 470, -20}, {12, 482, 96}, 2), Black);
-	bottle.Add(Surface::Rubber,
-			   Hose(Course({{20, 452, 0}, {70, 448, 10}, {96, 380, 20}, {90, 200, 24}, {84, 90, 26}}, 40), 17, 7));
-	bottle.Add(Surface::Steel, SoftBox({-40, 200, -100}, {40, 226, -60}, 2));
-	bottle.Add(Surface::Sheet, Hung(Cutout(Rectangle(230, 230).Rounded(8).Coarse(1), 2), {0, 700, -102}), Red);
-	bottle.Add(Surface::Paper, Hung(Lettering("ESTINTORE", 24), {0, 688, -98}), White);
+	const Group wall{Shared("G_scaffale_armadi"), {5100, 900, RoomBack + 230}}, bottle = wall.Within(Point3(0), -32);
+	const Outline flame(
+		{{0, -30}, {20, -22}, {26, 0}, {14, 22}, {10, 8}, {-2, 40}, {-12, 12}, {-18, 20}, {-26, -2}, {-20, -22}});
+	bottle.Paint(
+		Print(Rectangle(150, 170, {0, -20}).Rounded(8), Pale, Lying::Around) |
+			Print(flame.Moved({0, 12}), Signal, Lying::Around) | Words("6 KG", 34, {0, -62}, Ink, Lying::Around) |
+			Enamel(0.35f),
+		Turned({{0, 0}, {66, 0}, {74, 10}, {74, 350}, {66, 392}, {30, 420}, {22, 440}}, {0, 0, 0}, {0, 1, 0}, 22),
+		Signal * 0.92f);
+	bottle.Paint(Polished(0.3f), Turned({{22, 438}, {20, 476}, {0, 478}}, {0, 0, 0}, {0, 1, 0}, 8), Mustard);
+	for (const double rise : {-14., 34.})
+		bottle.Paint(Polished(0.2f), Hose({{14, 474, 0}, {-40, 478 + rise / 2, 0}, {-105, 474 + rise, 0}}, 15, 4),
+					 Chrome);
+	bottle.Paint(Enamel(0),
+				 Hose(Course({{20, 452, 0}, {70, 448, 0}, {96, 380, 0}, {90, 200, 0}, {88, 90, 0}}, 50), 19, 6),
+				 Soot * 0.7f);
+	wall.Add(Surface::Sheet, SoftBox({-40, 200, -100}, {40, 226, -60}, 0), Slate);
+	const Outline sign = Rectangle(56, 120, {0, 12}).Rounded(18) + Rectangle(16, 30, {0, 82}) +
+						 Slot({0, 98}, {40, 108}, 10) + Slot({0, 86}, {-44, 74}, 9) + Slot({-44, 74}, {-48, 0}, 9);
+	wall.Paint(Print(sign, Pale) | Words("ESTINTORE", 29, {0, -84}, Pale) | Enamel(0.7f),
+			   SoftBox({-170, 570, -104}, {90, 830, -99}, 0), Signal * 0.9f);
 }
 
 void AddBroom() {
 	const Group broom{Shared("G_scaffale_ricambi"), {-1640, 0, RoomBack + 410}};
 	const Vec3 lean(-8, 0, -5);
-	broom.Add(Surface::Wood,
-			  Placed(Turned({{13, 60}, {13, 1390}, {9, 1400}, {0, 1402}}, {0, 0, 0}, {0, 1, 0}, 8), {0, 0, 0}, lean),
-			  {0.8f, 0.66f, 0.5f});
-	broom.Add(Surface::Wood, SoftBox({-190, 78, -28}, {190, 112, 28}, 6), {0.6f, 0.42f, 0.3f});
-	broom.Add(Surface::Wood, SoftBox({-194, 0, -36}, {194, 80, 36}, 8), {0.3f, 0.22f, 0.14f});
+	broom.Paint(Timber(0.5f),
+				Placed(Turned({{14, 60}, {14, 1390}, {0, 1402}}, {0, 0, 0}, {0, 1, 0}, 8), {0, 0, 0}, lean), Ash);
+	broom.Paint(Timber(0.7f), SoftBox({-190, 78, -28}, {190, 112, 28}, 6), Ash);
+	broom.Paint(Runs(Soot, 110, 0.9f), SoftBox({-198, 0, -36}, {198, 80, 36}, 8), Mustard * 0.8f);
 }
 
 } // namespace

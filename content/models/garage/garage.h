@@ -35,6 +35,7 @@ enum class Surface {
 	Rafters, // timber joists and concrete beams
 	Gate,    // old enamel on steel, by the height above the floor
 	Yard,    // what is outside, glowing
+	Painted, // every thing with a coat of its own, see painting.h
 	Count
 };
 
@@ -53,9 +54,10 @@ void AddFurnishing(); // shelves, tyres, canisters, compressor, calendar, radio 
 void AddCabinets();   // the large things along the walls: sideboard, lockers, drums, covered scooters
 
 // What every item gets at the end.
-void Divide(Item& item);         // large faces into pieces, for the light; away with those never seen
-void Wrap(Item& item);           // texture coordinates
-void AddSunbeams();              // last: they take no light and cast no shadow
+void Divide(Item& item);                           // large faces into pieces, for the light; away with those never seen
+bool IsUnseen(Point3 middle, Engine::Vec3 normal); // turned to the floor or a wall, so near that nobody gets between
+void Wrap(Item& item);                             // texture coordinates
+void AddSunbeams();                                // last: they take no light and cast no shadow
 bool IsVeiled(const Item& item); // floor, walls and ceiling: a picture carries their light, not their points
 
 } // namespace Torvella::Models

@@ -1,8 +1,11 @@
-#include "room.h"
+#include "brushes.h"
+#include "props.h"
 
 /// The lift, let down: a platform on folded scissors that thirty years of boots have worn bright. The rear wheel stands
 /// at 0, where the floor opens for the dyno's roller; the front wheel in the clamp.
 namespace Torvella::Models {
+
+using namespace Brushes;
 
 namespace {
 
@@ -11,7 +14,7 @@ constexpr double HalfWidth = 360, Rear = -650, Joint = 650, Front = 1640, RampFo
 constexpr double Deck = LiftTop.y - 2; // the sheet's surface; studs and edges stand out of it
 constexpr double FrontWheel = 1180;
 
-constexpr Colour Frame{0.36f, 0.42f, 0.49f}, Rubbed{0.78f, 0.82f, 0.88f};
+constexpr Colour Frame{0.36f, 0.42f, 0.49f}, Rubbed{0.78f, 0.82f, 0.88f}, Arms{0.6f, 0.7f, 0.8f};
 
 /// Where the roller comes up.
 constexpr Point2 SlotMin{-318, -165}, SlotMax{318, 65};
@@ -51,7 +54,7 @@ void AddDeck(Item& item, double from, double to, const Outline& openings) {
 	item.Add(Surface::Sheet, Laid(Cutout(sheet, 8, 3), {0, Deck - 8, 0}), Frame);
 	for (const double side : {-1.0, 1.0}) {
 		const double x = side * (HalfWidth - 3);
-		item.Add(Surface::Sheet, SoftBox({x - 3, 66, from}, {x + 3, Deck - 6, to}, 1.5), Frame);
+		item.Add(Surface::Sheet, SoftBox({x - 3, 88, from}, {x + 3, Deck - 6, to}, 0), Frame);
 	}
 }
 
@@ -76,38 +79,55 @@ void AddPlatform() {
 			  Studs({-HalfWidth, Joint + 20}, {HalfWidth, Front},
 					[](Point2 p) { return std::abs(p.x) < 250 && std::abs(p.y - FrontWheel) < 130; }),
 			  Rubbed);
-	front.Add(Surface::Sheet, SoftBox({-HalfWidth, 66, Front - 6}, {HalfWidth, Deck - 4, Front}, 1.5), Frame);
 	for (double x = -HalfWidth + 4; x < HalfWidth - 60; x += 119) // the hinge between them
-		front.Add(Surface::Steel,
-				  Turned({{0, 0}, {7, 0}, {7, 114}, {0, 114}}, {x, Deck - 6, Joint + 4}, {1, 0, 0}, 10));
-	for (const double side : {-1.0, 1.0}) {
-		const Skin load = Lettering("PORTATA KG 300", 32, 0.22);
-		front.Add(Surface::Sheet, Placed(load, {side * (HalfWidth + 1), 74, 1330}, {0, float(-90 * side), 0}),
-				  {1, 0.95f, 0.8f});
-	}
+		front.Add(Surface::Steel, Turned({{0, 0}, {7, 0}, {7, 114}, {0, 114}}, {x, Deck - 6, Joint + 4}, {1, 0, 0}, 6));
 }
 
-/// Arms that lie flat now, rails and rollers.
+/// Angle iron along the sides, rubbed bright, and a warning where shins meet the front.
+void AddEdges() {
+	const Group lift{Shared("G_ponte_telaio"), Point3(0)};
+	for (const double x : {-HalfWidth + 9, HalfWidth - 9})
+		for (const auto& [from, to] : {std::pair{Rear, Joint}, {Joint + 8, Front - 44}})
+			lift.Paint(Polished(0.9f), SoftBox({x - 13, Deck - 22, from}, {x + 13, Deck + 4, to}, 4), Forged * 0.8f);
+	const Brush stripes{[](const Texel& texel) {
+		const bool plate = texel.ownNormal.z > 0.9f && std::abs(texel.own.x) < 170;
+		return plate ? Colour{1, 1, 0.95f}
+					 : Engine::Lerp(texel.colour, Soot * 0.7f,
+									Ramp(std::sin((texel.own.x + texel.own.y + texel.own.z) / 17), -0.1f, 0.1f));
+	}};
+	lift.Paint(stripes | Words("MAX 300 KG", 36, {0, -2}, Ink) | Enamel(0.6f),
+			   SoftBox({-HalfWidth - 4, 60, Front - 44}, {HalfWidth + 4, Deck + 4, Front + 4}, 4), Mustard);
+}
+
+/// Arms that lie almost flat now, outside the platform, in the channels where their rollers run.
 void AddScissors() {
-	Item& base = Shared("G_ponte_telaio");
+	const Group base{Shared("G_ponte_telaio"), Point3(0)};
+	constexpr double From = 130, To = 1490, Low = 32, High = 86;
 	for (const double side : {-1.0, 1.0}) {
-		const double x = side * 290;
-		base.Add(Surface::Sheet, SoftBox({x - 30, 0, -600}, {x + 30, 9, 1580}, 1.5), Frame);
-		base.Add(Surface::Sheet, SoftBox({x + side * 24 - 4, 0, -600}, {x + side * 24 + 4, 44, 1580}, 1.5), Frame);
-		for (const auto& [from, to] : {std::pair{220.0, 880.0}, {880.0, 1540.0}}) {
-			const double slope = std::atan2(34.0, to - from) / Engine::DegToRad;
-			for (const double way : {-1.0, 1.0}) {
-				const Skin arm = SoftBox({-5, -17, -(to - from) / 2}, {5, 17, (to - from) / 2}, 2);
-				base.Add(Surface::Sheet,
-						 Placed(arm, {x + side * (34 + 6 * way), 46, (from + to) / 2}, {float(slope * way), 0, 0}),
-						 Ochre);
-			}
-			base.Add(Surface::Steel, Turned({{16, 0}, {16, 9}, {13, 11}, {0, 11}}, {x + side * 45, 46, (from + to) / 2},
-											{side, 0, 0}, 14));
+		const auto span = [&](double inner, double outer, Point2 low, Point2 high) {
+			return SoftBox({std::min(side * inner, side * outer), low.y, low.x},
+						   {std::max(side * inner, side * outer), high.y, high.x}, 2);
+		};
+		base.Paint(Enamel(1), span(320, 452, {-270, 0}, {1600, 9}), Frame * 0.9f);
+		base.Paint(Enamel(1), span(444, 452, {-270, 9}, {1600, 26}), Frame);
+		for (const double way : {-1.0, 1.0}) {
+			const double x = side * (398 + 16 * way), slope = std::atan2(High - Low, To - From) / Engine::DegToRad;
+			const Skin arm = SoftBox({-14, -21, (From - To) / 2 - 24}, {14, 21, (To - From) / 2 + 24}, 5);
+			AddPainted(base.item, Enamel(0.7f), arm,
+					   Placed(arm, {x, (Low + High) / 2, (From + To) / 2}, {float(slope * way), 0, 0}), Arms);
 		}
+		// A ram pushes the foot of the arms along the channel.
+		const Point3 ram{side * 402, 42, -265};
+		base.Paint(Enamel(0.7f),
+				   Turned({{0, 0}, {31, 0}, {31, 230}, {35, 232}, {35, 256}, {14, 258}}, ram, {0, 0, 1}, 14), Signal);
+		base.Paint(Polished(0), Turned({{15, 256}, {15, 390}}, ram, {0, 0, 1}, 10), Chrome);
+		for (const Point2 pin : {Point2{From, High}, {To, Low}, {(From + To) / 2, (Low + High) / 2}})
+			base.Paint(
+				Polished(0.5f),
+				Turned({{12, 0}, {12, 66}, {19, 66}, {19, 74}, {0, 77}}, {side * 362, pin.y, pin.x}, {side, 0, 0}, 12),
+				Forged);
 	}
-	for (const double z : {-590.0, 300.0, 1560.0})
-		base.Add(Surface::Sheet, SoftBox({-280, 0, z - 25}, {280, 30, z + 25}, 1.5), Frame);
+	base.Paint(Enamel(1), SoftBox({-452, 0, 1560}, {452, 30, 1610}, 3), Frame * 0.9f);
 }
 
 void AddRamp() {
@@ -124,74 +144,80 @@ void AddRamp() {
 
 /// Two jaws low at the front tyre, drawn together by a screw; a hoop keeps the wheel from rolling on.
 void AddClamp() {
-	Item& clamp = Shared("G_ponte_telaio");
+	const Group clamp{Shared("G_ponte_telaio"), Point3(0)};
 	const Outline cheek =
 		Outline({{-125, 0}, {125, 0}, {96, 88}, {-96, 88}}).Rounded(14, 4) - Slot({-40, 40}, {40, 40}, 30).Coarse(1.2f);
 	for (const double z : {-78.0, 78.0})
-		clamp.Add(Surface::Steel,
-				  SoftBox({-235, Deck, FrontWheel + z - 22}, {235, Deck + 9, FrontWheel + z + 22}, 1.5));
+		clamp.Paint(Enamel(1), SoftBox({-235, Deck, FrontWheel + z - 22}, {235, Deck + 9, FrontWheel + z + 22}, 1.5),
+					Slate * 1.3f);
 	for (const double side : {-1.0, 1.0}) {
 		const Skin jaw =
 			Placed(Cutout(cheek, 9, 1.5, Back::Seen), {side * 52, Deck + 9, FrontWheel}, {0, float(-90 * side), 0});
-		clamp.Add(Surface::Sheet, jaw, Red);
+		clamp.Paint(Enamel(1) | Runs(Forged, 26, 1) | Smudge({side * 56, Deck, FrontWheel}, {40, 70, 170}, 0.8f), jaw,
+					Signal);
 		clamp.Add(Surface::Rubber, SoftBox({side > 0 ? 41.0 : -52.0, Deck + 50, FrontWheel - 88},
 										   {side > 0 ? 52.0 : -41.0, Deck + 92, FrontWheel + 88}, 4));
 		for (const double z : {-78.0, 78.0}) // gussets
-			clamp.Add(Surface::Sheet,
-					  SoftBox({side > 0 ? 60.0 : -92.0, Deck + 9, FrontWheel + z - 4},
-							  {side > 0 ? 92.0 : -60.0, Deck + 44, FrontWheel + z + 4}, 1.5),
-					  Red);
+			clamp.Paint(Enamel(1),
+						SoftBox({side > 0 ? 60.0 : -92.0, Deck + 9, FrontWheel + z - 4},
+								{side > 0 ? 92.0 : -60.0, Deck + 44, FrontWheel + z + 4}, 1.5),
+						Slate * 1.3f);
 	}
 	const Point3 screw{62, Deck + 62, FrontWheel}, out{1, 0, 0};
-	clamp.Add(Surface::Steel, Turned({{9, 0}, {9, 178}, {14, 180}, {14, 206}, {0, 208}}, screw, out, 12));
-	clamp.Add(Surface::Sheet, SoftBox({190, Deck + 9, FrontWheel - 26}, {206, Deck + 84, FrontWheel + 26}, 3), Red);
-	clamp.Add(Surface::Steel, Hose({screw + Point3{196, -58, 24}, screw + Point3{196, 58, -24}}, 11, 8));
+	clamp.Paint(Polished(0.9f), Turned({{9, 0}, {9, 178}, {14, 180}, {14, 206}, {0, 208}}, screw, out, 12), Forged);
+	clamp.Paint(Enamel(1), SoftBox({190, Deck + 9, FrontWheel - 26}, {206, Deck + 84, FrontWheel + 26}, 3),
+				Slate * 1.3f);
+	clamp.Paint(Polished(0.9f), Hose({screw + Point3{196, -58, 24}, screw + Point3{196, 58, -24}}, 11, 8), Forged);
 	for (const double end : {-1.0, 1.0})
-		clamp.Add(Surface::Sheet,
-				  Hose({screw + Point3{196, 56 * end, -23 * end}, screw + Point3{196, 70 * end, -29 * end}}, 22, 10),
-				  Black);
+		clamp.Paint(Enamel(1),
+					Hose({screw + Point3{196, 56 * end, -23 * end}, screw + Point3{196, 70 * end, -29 * end}}, 22, 10),
+					Black);
 
-	Item& hoop = Shared("G_ponte_telaio");
-	hoop.Add(Surface::Sheet,
-			 Hose(Course({{-130, Deck, 1468},
-						  {-130, 200, 1472},
-						  {-118, 262, 1478},
-						  {-74, 292, 1481},
-						  {0, 295, 1482},
-						  {74, 292, 1481},
-						  {118, 262, 1478},
-						  {130, 200, 1472},
-						  {130, Deck, 1468}},
-						 34),
-				  26, 12),
-			 Ochre);
+	// Tyres have rubbed its middle black, and boots its shoulders bare.
+	clamp.Paint(Enamel(1) | Smudge({0, 290, 1480}, {75, 40, 40}, 0.9f) |
+					Smudge({105, 285, 1480}, {40, 22, 40}, 0.9f, Chrome * 0.7f) |
+					Smudge({-110, 280, 1480}, {30, 26, 40}, 0.8f, Chrome * 0.7f),
+				Hose(Course({{-130, Deck, 1468},
+							 {-130, 200, 1472},
+							 {-118, 262, 1478},
+							 {-74, 292, 1481},
+							 {0, 295, 1482},
+							 {74, 292, 1481},
+							 {118, 262, 1478},
+							 {130, 200, 1472},
+							 {130, Deck, 1468}},
+							34),
+					 28, 10),
+				Mustard * 0.85f);
 	for (const double x : {-130.0, 130.0}) {
-		hoop.Add(Surface::Steel, SoftBox({x - 34, Deck, 1432}, {x + 34, Deck + 7, 1500}, 1.5));
+		clamp.Paint(Polished(0.9f), SoftBox({x - 34, Deck, 1432}, {x + 34, Deck + 7, 1500}, 1.5), Forged);
 		for (const double z : {1444.0, 1488.0})
-			hoop.Add(Surface::Steel, Hexagon({x + (x > 0 ? 22 : -22), Deck + 7, z}, {0, 1, 0}, 13, 7));
+			clamp.Paint(Polished(0.9f), Hexagon({x + (x > 0 ? 22 : -22), Deck + 7, z}, {0, 1, 0}, 13, 7), Forged);
 	}
 }
 
 /// A foot pump beside the lift, with its hose, and the footing of the dyno's control unit.
 void AddFeet() {
-	Item& pump = Shared("G_ponte_telaio");
-	constexpr double X = 560, Z = 560;
-	pump.Add(Surface::Sheet, SoftBox({X - 55, 0, Z - 130}, {X + 55, 10, Z + 150}, 2), Frame);
-	pump.Add(Surface::Sheet, SoftBox({X - 34, 10, Z - 40}, {X + 34, 62, Z + 120}, 8), Slate);
-	pump.Add(Surface::Steel, Turned({{24, 0}, {24, 34}, {15, 36}, {15, 74}, {0, 76}}, {X, 36, Z - 40}, {0, 0, -1}, 16));
-	pump.Add(Surface::Sheet, Placed(SoftBox({-8, -5, -190}, {8, 5, 40}, 2), {X + 24, 74, Z + 20}, {14, 0, 0}), Red);
+	const Group pump{Shared("G_ponte_telaio"), Point3(0)};
+	constexpr double X = 610, Z = 560;
+	pump.Paint(Enamel(1), SoftBox({X - 55, 0, Z - 130}, {X + 55, 10, Z + 150}, 2), Frame);
+	pump.Paint(Enamel(1), SoftBox({X - 34, 10, Z - 40}, {X + 34, 62, Z + 120}, 8), Slate);
+	pump.Paint(Polished(0.9f),
+			   Turned({{24, 0}, {24, 34}, {15, 36}, {15, 74}, {0, 76}}, {X, 36, Z - 40}, {0, 0, -1}, 16), Forged);
+	pump.Paint(Enamel(1), Placed(SoftBox({-8, -5, -190}, {8, 5, 40}, 2), {X + 24, 74, Z + 20}, {14, 0, 0}),
+			   Slate * 1.3f);
 	pump.Add(Surface::Rubber, Placed(SoftBox({-42, -4, -60}, {30, 9, 0}, 4), {X + 24, 118, Z - 154}, {14, 0, 0}));
 	pump.Add(Surface::Rubber, Hose(Course({{X, 34, Z + 120},
 										   {X - 6, 22, Z + 190},
 										   {X - 70, 9, Z + 262},
-										   {X - 170, 9, Z + 236},
-										   {X - 232, 24, Z + 180},
-										   {X - 290, 40, Z + 170}},
+										   {X - 135, 12, Z + 226},
+										   {X - 190, 34, Z + 150},
+										   {X - 290, 20, Z + 120}},
 										  34),
 								   15, 8));
 
-	Item& footing = NewItem("G_ponte_zoccolo");
-	footing.Add(Surface::Sheet, SoftBox({705, 12, -595}, {1095, LiftTop.y, -305}, 4), Frame);
+	const Group footing{NewItem("G_ponte_zoccolo"), Point3(0)};
+	footing.Paint(Enamel(1), SoftBox({705, 12, -595}, {1095, LiftTop.y, -305}, 4), Frame);
 	footing.Add(Surface::Rubber, SoftBox({715, 0, -585}, {1085, 13, -315}, 2));
 	footing.Add(
 		Surface::Rubber,
@@ -205,6 +231,7 @@ void AddFeet() {
 
 void AddLift() {
 	AddPlatform();
+	AddEdges();
 	AddScissors();
 	AddRamp();
 	AddClamp();

@@ -18,12 +18,14 @@ int main(int argc, char** argv) {
 		AddBench();
 		AddFurnishing();
 		AddCabinets();
+		const Torvella::Engine::TexturePtr painted = BakePainted();
 		for (Item& item : Items()) Divide(item), Wrap(item);
 		const auto fittings = Torvella::Engine::Files::ReadBytes(std::filesystem::path(argv[1]) / "Postazioni.glb");
 		const RoomLight light(Items(), *Torvella::Engine::Model::FromGlb("Postazioni", fittings));
 		Illuminate(Items(), light);
 
 		const std::vector<Torvella::Engine::MaterialPtr> materials = GarageMaterials();
+		materials[size_t(Surface::Painted)]->Set("_BaseMap", painted);
 		materials[size_t(Surface::Veil)]->Set("_BaseMap", LayVeil(light));
 		materials[size_t(Surface::Dust)]->Set("_BaseColor", Colour{0, 0, 0, 0});
 		AddSunbeams();

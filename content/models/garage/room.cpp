@@ -96,7 +96,7 @@ Skin Cloth(int across, int along, const std::function<Point3(double, double)>& a
 
 Skin Tyre(Point3 at, Point3 axis) {
 	return Turned({{128, 66}, {128, 8}, {168, -1}, {194, 14}, {201, 38}, {194, 62}, {168, 77}, {128, 66}}, at, axis,
-				  18);
+				  24);
 }
 
 } // namespace Torvella::Models

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "shapes.h"
+#include "painting.h"
 
 /// The plan of the room: its walls, windows, lamps and paints. The shapes and the light are both made from it.
 namespace Torvella::Models {
@@ -16,8 +16,12 @@ struct Group {
 	Item& item;
 	Point3 at;
 	double degrees = 0; // about y
+	Skin Put(Skin skin) const { return Placed(std::move(skin), at, {0, float(degrees), 0}); }
 	void Add(Surface surface, Skin skin, Colour tint = {1, 1, 1}) const {
-		item.Add(surface, Placed(std::move(skin), at, {0, float(degrees), 0}), tint);
+		item.Add(surface, Put(std::move(skin)), tint);
+	}
+	void Paint(const Brush& brush, const Skin& skin, Colour tint) const {
+		AddPainted(item, brush, skin, Put(skin), tint);
 	}
 	/// Another one that stands at a place of this one.
 	Group Within(Point3 own, double turned = 0) const {

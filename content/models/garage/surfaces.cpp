@@ -150,10 +150,10 @@ Look WornWood(Grid grid) {
 	const Field oil = Step(Noise(grid, {420, 200}, 6, 85, 0.7f).Warped(wander, 25), -0.5f, 1.3f),
 				worn = Step(Noise(grid, {330, 150}, 6, 86, 0.7f), -0.2f, 1.3f);
 
-	Picture colour(grid, {0.60f, 0.49f, 0.37f});
+	Picture colour(grid, {0.44f, 0.385f, 0.325f});
 	colour.Cover({0.31f, 0.22f, 0.145f}, rings * 0.8f);
 	colour.Shade(tone * 0.09f + fibre * 0.1f + clouds * 0.07f);
-	colour.Cover({0.55f, 0.48f, 0.385f}, worn * 0.5f);
+	colour.Cover({0.43f, 0.405f, 0.365f}, worn * 0.5f);
 	colour.Cover({0.20f, 0.155f, 0.12f}, oil * 0.75f);
 	colour.Cover({0.15f, 0.115f, 0.09f}, drops * 0.5f);
 	colour.Cover({0.14f, 0.11f, 0.085f}, rounds * 0.42f);
@@ -233,6 +233,7 @@ const SurfaceRow Rows[] = {
 	{"travi",          Rafters,      768,  256, 6144,  0, 0.10f},
 	{"portone",        GateSteel,    384,  448, 2700,  0, 0.10f},
 	{"cortile",        Yard,         1440, 1440, 28800, 0, 0.10f, false, {YardLight, YardLight, YardLight}},
+	{"dipinto",        nullptr,  0,    0,    1000, 0,    0.1f},
 };
 // clang-format on
 static_assert(std::size(Rows) == size_t(Surface::Count));
@@ -257,6 +258,7 @@ Engine::MaterialPtr MakeMasonry(const SurfaceRow& row, const Look& look) {
 Engine::MaterialPtr MakeMaterial(const SurfaceRow& row, const Look* look) {
 	using Engine::Material, Engine::Shader;
 	if (IsMasonry(Surface(&row - Rows))) return MakeMasonry(row, *look);
+	if (Surface(&row - Rows) == Surface::Painted) return Material::Create(row.name, {1, 1, 1}, 0, row.smoothness);
 	if (row.glow.g > 0 || !look) { // no lamp makes them brighter
 		auto material = std::make_shared<Material>(Shader::Unlit(), row.name);
 		const auto shown = [](float light) { return Engine::ToDisplay(light); };

@@ -1,248 +1,148 @@
 #include "tools.h"
 
+#include "brushes.h"
+#include "props.h"
+
 namespace Torvella::Models {
 
+using namespace Brushes;
+
 void Tool::AddTo(Item& item, const std::function<Skin(Skin)>& place) const {
-	for (const Piece& piece : pieces) item.Add(piece.surface, place(piece.skin), piece.tint);
+	for (const Piece& piece : pieces)
+		AddPainted(item, piece.brush, piece.skin, place(piece.skin), piece.tint, piece.surface);
 }
 
-static constexpr Colour Forged{0.8f, 0.8f, 0.82f}, Worn{0.55f, 0.55f, 0.56f};
+static Tool::Piece OfSteel(Skin skin, Colour tint = Chrome, float wear = 0.3f) {
+	return {Surface::Steel, std::move(skin), tint, Polished(wear)};
+}
+
+/// Dark where the hand holds it, at this height.
+static Tool::Piece OfWood(Skin skin, double grip, Colour tint = Ash) {
+	return {Surface::Wood, std::move(skin), tint, Timber(0.5f) | Smudge({0, grip, -15}, {90, 120, 90}, 0.55f)};
+}
 
 Tool Spanner(float size) {
-	const float length = 56 + 9.2f * size, ring = size * 0.8f, low = -length + size * 2;
-	const Outline shaft = Hull({0, -ring * 0.5f}, size * 0.72f, {0, low}, size * 0.8f).Coarse(0.5f);
-	const Outline mouth = Rectangle(size, size * 2, {0, -size * 0.78f}).Turned(15).Moved({0, low});
-	const Outline shape = shaft + Circle(ring * 2, {0, 0}, 14) + Circle(size * 2.15f, {0, low}, 16) - mouth;
-	return {{{Surface::Steel, Cutout(shape - Circle(size * 1.02f, {0, 0}, 10), size * 0.36f, 0.9), Forged}}, shape};
+	const float length = 62 + 10.5f * size, ring = size * 0.85f, low = -length + size * 2;
+	const Outline shaft = Hull({0, -ring * 0.5f}, size * 0.8f, {0, low}, size * 0.95f).Coarse(0.8f);
+	const Outline mouth = Rectangle(size * 1.05f, size * 2, {0, -size * 0.78f}).Turned(15).Moved({0, low});
+	const Outline shape = shaft + Circle(ring * 2, {0, 0}, 14) + Circle(size * 2.3f, {0, low}, 16) - mouth;
+	Tool::Piece body = OfSteel(Cutout(shape - Circle(size * 1.05f, {0, 0}, 8), size * 0.36f, 1.8));
+	// The shaft is forged hollow, and dirt stays there.
+	body.brush =
+		body.brush | Print(Slot({0, -length * 0.2f}, {0, length * 0.26f}, size * 0.26f), Black.WithAlpha(0.5f));
+	return {{body}, shape};
 }
 
 Tool TeeSpanner(float size) {
-	const float length = 170 + 9 * size, half = 70 + 2 * size;
-	const double z = -9;
-	Tool tool;
-	tool.pieces = {{Surface::Steel, Hose({{-half, 0, z}, {half, 0, z}}, 9, 8), Forged},
-				   {Surface::Steel, Hose({{0, 0, z}, {0, -length, z}}, 9, 8), Forged},
-				   {Surface::Steel,
-					Turned({{0, 0}, {size * 0.72, 0}, {size * 0.72, 32}, {4, 38}}, {0, -length - 4, z}, {0, 1, 0}, 10),
-					Worn}};
-	tool.shape = Rectangle(2 * half, 11) + Rectangle(11, length, {0, -length / 2}) +
-				 Rectangle(size * 1.5f, 34, {0, -length + 13});
-	return tool;
+	const float length = 170 + 9 * size, half = 50 + 2 * size;
+	const double z = -12;
+	return {{OfSteel(Hose({{-half, 0, z}, {half, 0, z}}, 12, 6)), OfSteel(Hose({{0, 0, z}, {0, -length, z}}, 12, 6)),
+			 OfSteel(Turned({{0, 0}, {size, 0}, {size, 36}, {5, 44}}, {0, -length - 4, z}, {0, 1, 0}, 8))},
+			Rectangle(2 * half, 11) + Rectangle(11, length, {0, -length / 2}) +
+				Rectangle(size * 2, 38, {0, -length + 15})};
 }
 
 Tool Screwdriver(float length, Colour handle) {
 	const double z = -15, grip = 70 + length * 0.2, thick = 10 + length * 0.03;
-	Tool tool;
-	tool.pieces = {{Surface::Plastic,
-					Turned({{0, -grip * 0.4},
-							{thick * 0.6, -grip * 0.4},
-							{thick * 0.72, -grip * 0.25},
-							{thick, -grip * 0.05},
-							{thick, grip * 0.45},
-							{thick * 0.7, grip * 0.58},
-							{0, grip * 0.6}},
-						   {0, 0, z}, {0, 1, 0}, 10),
-					handle},
-				   {Surface::Steel, Hose({{0, -grip * 0.4, z}, {0, -grip * 0.4 - length, z}}, 6, 6), Forged}};
-	tool.shape = Rectangle(float(2 * thick), float(grip), {0, float(grip * 0.1)}).Rounded(6).Coarse(0.6f) +
-				 Rectangle(7, length, {0, float(-grip * 0.4) - length / 2});
-	return tool;
+	const Skin body = Turned({{0, -grip * 0.4},
+							  {thick * 0.7, -grip * 0.4},
+							  {thick * 0.6, -grip * 0.25},
+							  {thick, -grip * 0.05},
+							  {thick, grip * 0.48},
+							  {0, grip * 0.6}},
+							 {0, 0, z}, {0, 1, 0}, 8);
+	return {{{Surface::Plastic, body, handle, Smudge({0, 0, z}, {50, 50, 50}, 0.6f) | Enamel(0.5f)},
+			 OfSteel(Hose({{0, -grip * 0.4, z}, {0, -grip * 0.4 - length, z}}, 8, 6))},
+			Rectangle(float(2 * thick), float(grip), {0, float(grip * 0.1)}).Rounded(6) +
+				Rectangle(7, length, {0, float(-grip * 0.4) - length / 2})};
+}
+
+/// The handle of a hammer whose head lies at y 0.
+static Tool::Piece Haft(double length, double z) {
+	return OfWood(Turned({{0, -length}, {15, -length}, {17, -length * 0.72}, {11, -length * 0.3}, {11, 0}}, {0, 0, z},
+						 {0, 1, 0}, 8),
+				  -length * 0.75);
 }
 
 Tool Hammer(float weight) {
-	const float size = 20 * std::cbrt(weight / 0.3f), length = 280 + 40 * weight;
-	const double z = -size;
-	Tool tool;
-	tool.pieces = {{Surface::Steel,
-					Turned({{0, -size * 2.2},
-							{size * 0.75, -size * 2.2},
-							{size * 0.85, -size * 2.1},
-							{size * 0.85, -size * 1.6},
-							{size * 0.6, -size * 1.3},
-							{size * 0.7, -size * 0.7},
-							{size * 0.7, size * 0.7},
-							{size * 0.5, size * 1.1},
-							{size * 0.62, size * 1.6},
-							{size * 0.4, size * 2.1},
-							{0, size * 2.25}},
-						   {0, 0, z}, {1, 0, 0}, 12),
-					Worn},
-				   {Surface::Wood,
-					Turned({{0, -length},
-							{12, -length},
-							{15, -length + 8},
-							{16, -length * 0.75},
-							{10, -length * 0.35},
-							{9, size},
-							{0, size + 1}},
-						   {0, 0, z}, {0, 1, 0}, 9),
-					{0.95f, 0.8f, 0.6f}}};
-	tool.shape = Rectangle(size * 4.4f, size * 1.7f).Rounded(6).Coarse(0.6f) +
-				 Rectangle(27, length, {0, -length / 2}).Rounded(8).Coarse(0.6f);
-	return tool;
+	const float size = 15 * std::cbrt(weight / 0.3f), length = 270 + 70 * weight;
+	// A square face and a wedge, both bright from use; between them the black of the forge.
+	const Outline head({{-3.4f * size, -0.9f * size},
+						{-3.4f * size, 0.9f * size},
+						{-3.1f * size, size},
+						{size, size},
+						{4.2f * size, 0.2f * size},
+						{4.2f * size, -0.2f * size},
+						{size, -size},
+						{-3.1f * size, -size}});
+	Tool::Piece steel = OfSteel(Cutout(head, 2 * size, 3.5), Forged * 1.4f);
+	steel.brush = steel.brush | Smudge({0, -4, -2 * size}, {3 * size, 1.8 * size, 60}, 0.75f, Black * 2);
+	return {{steel, Haft(length, -size)}, head + Rectangle(28, length, {0, -length / 2}).Rounded(8)};
 }
 
 Tool Mallet() {
-	Tool tool;
-	tool.pieces = {{Surface::Rubber,
-					Turned({{0, -55}, {27, -55}, {31, -50}, {31, 50}, {27, 55}, {0, 55}}, {0, 0, -32}, {1, 0, 0}, 14),
-					{1, 1, 1}},
-				   {Surface::Wood,
-					Turned({{0, -310}, {13, -310}, {15, -300}, {12, -40}, {0, -30}}, {0, 0, -32}, {0, 1, 0}, 9),
-					{0.95f, 0.8f, 0.6f}}};
-	tool.shape = Rectangle(110, 62).Rounded(5).Coarse(0.6f) + Rectangle(29, 310, {0, -155});
-	return tool;
+	const Skin head = Turned({{0, -55}, {27, -55}, {31, -50}, {31, 50}, {27, 55}, {0, 55}}, {0, 0, -32}, {1, 0, 0}, 10);
+	return {{{Surface::Rubber, head, Soot, Enamel(0.5f)}, Haft(310, -32)},
+			Rectangle(110, 62).Rounded(5) + Rectangle(29, 310, {0, -155})};
 }
 
 Tool Pliers(float length, Colour handles) {
 	// Hung with its nose up: the hook is under the joint.
 	const float nose = length * 0.3f;
-	const Outline head = Outline({{-5, nose}, {5, nose}, {15, nose * 0.3f}, {13, -12}, {-13, -12}, {-15, nose * 0.3f}})
-							 .Rounded(3)
-							 .Coarse(0.5f);
-	Tool tool;
-	tool.pieces = {{Surface::Steel, Cutout(head, 13, 2), Worn},
-				   {Surface::Steel, Turned({{8, 0}, {8, 2}, {0, 2.5}}, {0, 4, -13}, {0, 0, -1}, 10), Forged}};
-	tool.shape = head;
+	const Outline head({{-5, nose}, {5, nose}, {18, nose * 0.25f}, {14, -18}, {-14, -18}, {-18, nose * 0.25f}});
+	Tool tool{{OfSteel(Cutout(head, 13, 3.5))}, head};
+	tool.pieces[0].brush =
+		Polished(0.5f) | Print(Rectangle(2.5f, nose, {0, nose * 0.35f}) + Washer(17, 11, {0, -18}), Black);
 	for (const double side : {-1.0, 1.0}) {
-		const std::vector<Point3> leg{{side * 9, -8, -7},
-									  {side * 22, -length * 0.25, -7},
-									  {side * 24, -length * 0.45, -7},
-									  {side * 17, -length * 0.7, -7}};
-		tool.pieces.push_back({Surface::Plastic, Hose(Course(leg, length * 0.15), 12, 8), handles});
+		const std::vector<Point3> leg{{side * 9, -16, -7},
+									  {side * 24, -length * 0.27, -7},
+									  {side * 28, -length * 0.48, -7},
+									  {side * 22, -length * 0.7, -7}};
+		tool.pieces.push_back({Surface::Plastic, Hose(leg, 14, 6), handles,
+							   Smudge({side * 26, -length * 0.4, -7}, {40, 60, 40}, 0.55f) | Enamel(0.6f)});
 		for (size_t i = 0; i + 1 < leg.size(); ++i)
-			tool.shape = tool.shape + Hull(Vec2(leg[i]), 14, Vec2(leg[i + 1]), 14).Coarse(0.6f);
+			tool.shape = tool.shape + Hull(Vec2(leg[i]), 14, Vec2(leg[i + 1]), 14);
 	}
 	return tool;
 }
 
 Tool Hacksaw() {
 	const double z = -10;
-	const std::vector<Point3> bow{{-150, -86, z}, {-150, -12, z}, {-138, 0, z},
-								  {120, 0, z},    {146, -14, z},  {164, -84, z}};
-	Tool tool;
-	tool.pieces = {{Surface::Sheet, Hose(bow, 13, 8), Blue},
-				   {Surface::Steel, Cutout(Rectangle(322, 13, {7, -90}), 8, 0.5), Worn},
-				   {Surface::Wood,
-					Placed(SoftBox({-13, -52, -13}, {13, 52, 13}, 7), {196, -62, z}, {0, 0, 24}),
-					{0.95f, 0.8f, 0.6f}}};
-	tool.shape = Rectangle(330, 14, {7, -90}) + Rectangle(28, 106).Rounded(8).Coarse(0.6f).Turned(24).Moved({196, -62});
-	for (size_t i = 0; i + 1 < bow.size(); ++i)
-		tool.shape = tool.shape + Hull(Vec2(bow[i]), 15, Vec2(bow[i + 1]), 15).Coarse(0.6f);
-	return tool;
+	const std::vector<Point3> bow{{-150, -92, z}, {-150, -14, z}, {-136, 0, z},
+								  {120, 0, z},    {146, -16, z},  {160, -92, z}};
+	const Skin grip = Turned({{9, 0}, {16, 50}, {15, 100}, {0, 108}}, {160, -90, z - 6}, {1, 0, 0}, 8);
+	return {{{Surface::Sheet, Hose(bow, 16, 6), Signal, Enamel(1)},
+			 OfSteel(Cutout(Rectangle(316, 15, {5, -90}), 8, 1.5)),
+			 OfWood(grip, -90)},
+			{}};
 }
 
 Tool File(float length) {
-	Tool tool;
-	tool.pieces = {{Surface::Wood,
-					Turned({{0, -50}, {9, -50}, {12, -40}, {14, 10}, {13, 34}, {0, 42}}, {0, 0, -14}, {0, 1, 0}, 9),
-					{0.95f, 0.72f, 0.5f}},
-				   {Surface::Steel, SoftBox({-10, -50 - length, -17}, {10, -50, -11}, 1), {0.3f, 0.3f, 0.31f}}};
-	tool.shape = Rectangle(28, 94, {0, -4}).Rounded(6).Coarse(0.6f) + Rectangle(21, length, {0, -50 - length / 2});
-	return tool;
+	const Skin grip = Turned({{10, -50}, {15, -20}, {17, 30}, {12, 50}, {0, 54}}, {0, 0, -17}, {0, 1, 0}, 8);
+	return {{OfWood(grip, -70, Ash * 1.15f),
+			 OfSteel(Cutout(Rectangle(22, length, {0, -50 - length / 2}), 18, 2), Chrome * 0.8f, 0.6f)},
+			{}};
 }
 
-/// A cable or a belt, hung up in loops.
-static Tool Loops(float diameter, int count, double thick) {
+Tool Loops(float diameter, int count, double thick, Colour colour) {
 	Tool tool;
 	for (int loop = 0; loop < count; ++loop) {
 		std::vector<Point3> ring;
-		const double across = diameter * (0.40 - 0.03 * loop), down = diameter * (0.5 + 0.015 * loop);
-		for (int i = 0; i < 20; ++i) {
-			const double turn = i * glm::pi<double>() / 10;
-			ring.push_back(
-				{across * std::sin(turn) + 3 * loop, down * (std::cos(turn) - 1), -thick * (0.6 + loop * 0.8)});
+		const double across = diameter * (0.36 - 0.04 * loop), down = diameter * (0.5 + 0.04 * loop);
+		for (int i = 0; i < 24; ++i) {
+			const double turn = i * glm::pi<double>() / 12;
+			ring.push_back({across * std::sin(turn) * (1 - 0.2 * std::cos(turn)) + 3 * loop,
+							down * (std::cos(turn) - 1), -thick * (0.6 + loop * 0.8)});
 		}
-		tool.pieces.push_back({Surface::Rubber, Hose(ring, thick, 6, true)});
+		tool.pieces.push_back({Surface::Rubber, Hose(ring, thick, 4, true), colour, Enamel(0.2f)});
 	}
 	return tool;
 }
 
-// The wall
-
-namespace {
-
-constexpr double PanelWidth = 1960, PanelHeight = 880, PanelLow = 1250, PanelFace = RoomBack + 32;
-
-/// A point of the panel as seen by whoever stands at the bench, from its lower middle.
-Point3 OnPanel(double x, double y, double off = 0) { return {BenchTop.x - x, PanelLow + y, PanelFace + off}; }
-
-void AddPanel(Item& panel) {
-	const double left = -PanelWidth / 2, right = PanelWidth / 2;
-	panel.Add(Surface::Sheet, SoftBox(OnPanel(right, 0, -8), OnPanel(left, PanelHeight), 1),
-			  Colour{0.78f, 0.72f, 0.6f});
-	const auto batten = [&](double x1, double y1, double x2, double y2) {
-		panel.Add(Surface::Wood, SoftBox(OnPanel(x2, y1, -30), OnPanel(x1, y2, 14), 3), {0.62f, 0.52f, 0.42f});
-	};
-	batten(left - 45, -45, right + 45, 0);
-	batten(left - 45, PanelHeight, right + 45, PanelHeight + 45);
-	batten(left - 45, 0, left, PanelHeight);
-	batten(right, 0, right + 45, PanelHeight);
-
-	constexpr double Pitch = 60;
-	const Skin hole = Hung(Cutout(Circle(10, Vec2(0), 5)), Point3(0));
-	std::vector<Point3> holes;
-	for (double x = left + 30; x < right; x += Pitch)
-		for (double y = 40; y < PanelHeight; y += Pitch) holes.push_back(OnPanel(x, y, 0.5));
-	panel.Add(Surface::Sheet, Copies(hole, holes), Slate);
-}
-
-/// Hangs tools side by side, each over its painted shadow and on a peg.
-class Row {
-public:
-	Row(Item& panel, double x, double y) : panel(panel), x(x), y(y) {}
-
-	Row& Hang(const Tool& tool, double width, double lean = 0) {
-		x += width / 2;
-		Shadow(tool);
-		tool.AddTo(panel, [&](Skin skin) { return Hung(std::move(skin), OnPanel(x, y, 2), lean); });
-		x += width / 2;
-		return *this;
-	}
-	/// Somebody has taken it.
-	Row& Missing(const Tool& tool, double width) {
-		x += width / 2;
-		Shadow(tool);
-		x += width / 2;
-		return *this;
-	}
-
-private:
-	void Shadow(const Tool& tool) {
-		if (!tool.shape.rings.empty())
-			panel.Add(Surface::Sheet, Hung(Cutout(tool.shape.Grown(5).Coarse(1.2f)), OnPanel(x, y, 1)), Slate);
-		panel.Add(Surface::Steel, Hose({OnPanel(x, y - 2, 0), OnPanel(x, y - 2, 26)}, 5, 5));
-	}
-	Item& panel;
-	double x, y;
-};
-
-} // namespace
-
-void AddToolWall() {
-	Item& panel = NewItem("G_pannello_forato");
-	AddPanel(panel);
-
-	Row spanners(panel, -930, 810);
-	for (const float size : {24.f, 22.f, 19.f, 17.f, 14.f, 13.f, 12.f, 11.f, 10.f, 9.f, 8.f})
-		spanners.Hang(Spanner(size), size * 2.15 + 17);
-	Row(panel, 330, 810).Hang(TeeSpanner(13), 215).Hang(TeeSpanner(11), 210).Hang(TeeSpanner(8), 200);
-	Row(panel, -330, 800)
-		.Hang(Hammer(0.8f), 150)
-		.Hang(Hammer(0.3f), 130)
-		.Missing(Mallet(), 150)
-		.Hang(Hammer(0.15f), 110);
-
-	Row screwdrivers(panel, -930, 370);
-	for (const float length : {200.f, 160.f, 130.f, 110.f, 90.f, 70.f})
-		screwdrivers.Hang(Screwdriver(length, Ochre), 62);
-	Row(panel, -480, 350).Hang(Pliers(200, Red), 95).Hang(Pliers(180, Red), 90).Hang(Pliers(220, Blue), 95);
-	Row(panel, -60, 330)
-		.Hang(Hacksaw(), 500)
-		.Hang(File(230), 60)
-		.Hang(File(200), 60)
-		.Hang(File(150), 60)
-		.Hang(Loops(260, 3, 8), 230);
+Tool Gasket(float bore, Colour colour) {
+	const Outline shape = Rectangle(bore * 1.55f, bore * 1.55f).Rounded(bore * 0.25f).Coarse(1.5f) -
+						  Circle(bore, Vec2(0), 14) - Circle(bore * 0.16f, {bore * 0.56f, bore * 0.56f}, 5).Around(4);
+	return {{OfSteel(Placed(Cutout(shape.Turned(45)), {0, -bore * 0.79, -7}), colour)}, {}};
 }
 
 } // namespace Torvella::Models

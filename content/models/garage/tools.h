@@ -1,6 +1,6 @@
 #pragma once
 
-#include "shapes.h"
+#include "painting.h"
 
 /// Hand tools. Each is drawn as it hangs, seen from its front, with its hook at the origin.
 namespace Torvella::Models {
@@ -9,10 +9,11 @@ struct Tool {
 	struct Piece {
 		Surface surface;
 		Skin skin;
-		Colour tint{1, 1, 1};
+		Colour tint;
+		Brush brush;
 	};
 	std::vector<Piece> pieces;
-	Outline shape; // what it hides of the wall
+	Outline shape; // what it hides of the wall, for those that are ever taken from it
 
 	/// On the wall, on a bench: `place` is `Hung` or `Laid` to somewhere.
 	void AddTo(Item& item, const std::function<Skin(Skin)>& place) const;
@@ -26,8 +27,10 @@ Tool Mallet();
 Tool Pliers(float length, Colour handles);
 Tool Hacksaw();
 Tool File(float length);
+Tool Loops(float diameter, int count, double thick, Colour colour); // a cable or a belt
+Tool Gasket(float bore, Colour colour);
 
-/// The perforated panel behind the bench, with a painted shadow for every tool, so that each finds back to its place.
+/// The perforated panel behind the bench with all that hangs on it.
 void AddToolWall();
 
 } // namespace Torvella::Models
