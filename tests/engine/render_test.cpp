@@ -146,6 +146,19 @@ TEST_F(LightTest, SunAndSpotsCastShadowsOfWhatMayCast) {
 	}
 }
 
+TEST_F(LightTest, AShadowIsKeptWhileItsCasterTremblesButFollowsOneThatCreeps) {
+	lamp->type = Light::Type::Spot;
+	Draw();
+	const auto drawsAt = [&](float x) {
+		plate->node().SetLocalPosition({x, 2, 0});
+		Draw();
+		return Graphics::LastFrame().shadowDraws;
+	};
+	EXPECT_EQ(drawsAt(0.00008f), 0);
+	EXPECT_EQ(drawsAt(0.00016f), 0);
+	EXPECT_GT(drawsAt(0.00024f), 0);
+}
+
 TEST_F(LightTest, ASheetCastsFromItsFrontOrFromBothSides) {
 	lamp->type = Light::Type::Directional;
 	plate->SetMesh(Mesh::Plane());

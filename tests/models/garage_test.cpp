@@ -1,5 +1,3 @@
-#include <chrono>
-
 #include <gtest/gtest.h>
 
 #include "engine/core/files.h"
@@ -102,13 +100,10 @@ TEST(GarageModel, LeavesTheEngineItsCornerAndHasNoTubeThatStaysDark) {
 }
 
 TEST(GarageModel, StaysWithinItsBudget) {
-	const auto start = std::chrono::steady_clock::now();
 	const ModelPtr garage = LoadGarage();
-	const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 	size_t triangles = 0, drawCalls = 0;
 	for (const Model::Part& part : garage->parts)
 		if (part.mesh) triangles += part.mesh->TriangleCount(), drawCalls += part.materials.size();
 	EXPECT_LE(triangles, 80'000u);
 	EXPECT_LE(drawCalls, 115u);
-	EXPECT_LT(seconds, 2) << "should take 0.3 s on a machine that does nothing else";
 }

@@ -61,6 +61,16 @@ void RenderWorld::ForgetRequests() {
 
 static bool SameBox(const Box& a, const Box& b) { return a.min == b.min && a.max == b.max; }
 
+/// Whether a point of the box may lie further from where it was than a shadow shows. An idling engine shakes a whole
+/// scooter by less, and would have every map drawn anew in every frame.
+static bool HasMoved(const Box& box, const Vec4* before, const Vec4* now) {
+	constexpr float Unseen = 0.0002f; // m
+	const Vec4 reach(glm::max(glm::abs(box.min), glm::abs(box.max)), 1);
+	for (int axis = 0; axis < 3; ++axis)
+		if (glm::dot(glm::abs(now[axis] - before[axis]), reach) > Unseen) return true;
+	return false;
+}
+
 static uint64_t KeyOf(uint64_t look, const Mesh& mesh, uint32_t submesh, bool mirrored) {
 	uint64_t key = look ^ (mesh.id * 0x9E3779B97F4A7C15u) ^ ((submesh * 2 + mirrored) * 0xC2B2AE3D27D4EB4Fu);
 	return (key ^ (key >> 31)) * 0xD6E8FEB86659FD93u;
@@ -107,6 +117,8 @@ void RenderWorld::UpdateEntry(Entry& entry, bool materialsChanged) {
 		entry.transform = node.TransformVersion();
 		entry.localBox = mesh->bounds;
 		SetRows(entry.matrix.rows, node.World());
+		if (HasMoved(mesh->bounds, entry.castMatrix.rows, entry.matrix.rows))
+			entry.castTransform = entry.transform, entry.castMatrix = entry.matrix;
 		entry.bounds = mesh->bounds.Transformed(node.World());
 		const bool mirrored = MirrorsRows(entry.matrix.rows);
 		itemsStale |= mirrored != entry.mirrored;
@@ -229,7 +241,7 @@ void RenderWorld::CollectItems(Pass& pass, std::vector<Instance>& instances) {
 			seeThrough.push_back({{item.mesh, item.submesh, item.look, entry.mirrored, 0, 1, distance}, {}});
 			instance = &seeThrough.back().instance;
 		}
-		pass.content = Mixed(pass.content, item.key ^ entry.transform ^ uint64_t(entry.meshVersion) << 40);
+		pass.content = Mixed(pass.content, item.key ^ entry.castTransform ^ uint64_t(entry.meshVersion) << 40);
 		pass.content += entry.cast == ShadowMode::TwoSided;
 		instance->SetMatrix(entry.matrix.rows, pass.eye);
 		instance->surface = *item.surface;

@@ -114,6 +114,8 @@ private:
 		bool mirrored = false;
 		Box localBox, bounds;
 		Rows matrix;
+		uint64_t castTransform = 0; // both as shadow maps know it: it has not visibly moved since
+		Rows castMatrix{};
 		struct Own { // with its own properties
 			Look look;
 			SurfaceValues surface;
