@@ -150,6 +150,22 @@ TEST_F(ModelTest, ComesBackFromItsFileAsItWas) {
 	EXPECT_EQ(node.Child("Head")->Get<MeshRenderer>()->GetMesh(), head.mesh);
 }
 
+TEST_F(ModelTest, LargePicturesComeBackUprightAndKeepTheirAlpha) {
+	constexpr int Size = 600;
+	for (const int alpha : {255, 128}) {
+		Bytes pixels;
+		for (int i = 0; i < Size * Size; ++i)
+			pixels.insert(pixels.end(), {uint8_t(i % Size / 3), uint8_t(i / Size / 3), 90, uint8_t(alpha)});
+		const MaterialPtr wall = Material::Create("Wall", {1, 1, 1});
+		wall->Set("_BaseMap", Texture::Create("Wall", Size, Size, pixels));
+		Model model;
+		model.parts.push_back({"Wall", -1, Vec3(0), Quat(1, 0, 0, 0), Vec3(1), Roof(true), {wall}});
+
+		const Bytes read = Model::FromGlb("Wall", model.ToGlb())->parts[0].materials[0]->GetTexture("_BaseMap")->Read();
+		EXPECT_TRUE(std::ranges::equal(read, pixels, [](int a, int b) { return std::abs(a - b) <= 4; })) << alpha;
+	}
+}
+
 TEST_F(ModelTest, BrokenFilesGiveNoneOrWhatIsSound) {
 	Log::SetPrinted(Log::Level(99));
 	Model model;

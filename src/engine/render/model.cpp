@@ -1,6 +1,6 @@
 #include "engine/render/model.h"
 
-#include <stb/stb_image.h>
+#include <deque>
 
 #include "engine/core/log.h"
 #include "engine/core/parallel.h"
@@ -18,8 +18,12 @@ public:
 	Reader(const tinygltf::Model& file, Model& model) : file(file), model(model) {}
 
 	void ReadAll() {
-		for (size_t i = 0; i < file.materials.size(); ++i) materials.push_back(ReadMaterial(file.materials[i]));
-		meshes.resize(file.meshes.size());
+		{
+			// Unpacking the pictures takes longest: the other processor cores do it meanwhile.
+			const std::jthread unpacking([this] { UnpackPictures(); });
+			for (const tinygltf::Mesh& mesh : file.meshes) meshes.push_back(ReadMesh(mesh));
+		}
+		for (const tinygltf::Material& material : file.materials) materials.push_back(ReadMaterial(material));
 		visited.resize(file.nodes.size());
 		const size_t scene = size_t(std::max(file.defaultScene, 0));
 		if (scene < file.scenes.size())
@@ -33,6 +37,7 @@ private:
 	std::vector<float> Floats(int index, int width) const {
 		std::vector<float> values;
 		ForEachElement(index, width, [&](const uint8_t* at, int type) {
+			if (values.empty()) values.reserve(file.accessors[size_t(index)].count * size_t(width));
 			for (int i = 0; i < width; ++i) values.push_back(Number(at, type, i));
 		});
 		return values;
@@ -77,33 +82,61 @@ private:
 
 	enum class Use { Colour, Numbers, MetalRough };
 	/// `roughness`: of the material; it goes into the picture, since ours holds smoothness.
-	TexturePtr ReadTexture(int index, Use use, float roughness = 1) {
+	struct Picture {
+		int image;
+		Use use;
+		float roughness;
+		int width = 0, height = 0;
+		Bytes pixels{}; // rows from the bottom up; empty when it can't be read
+		TexturePtr texture{};
+	};
+	/// Enters it in the list, if it is not there yet. Null when the file has no such picture.
+	Picture* PictureOf(int index, Use use, float roughness = 1) {
 		if (index < 0 || size_t(index) >= file.textures.size()) return nullptr;
-		const int source = file.textures[size_t(index)].source;
-		if (source < 0 || size_t(source) >= file.images.size()) return nullptr;
-		const tinygltf::Image& image = file.images[size_t(source)];
-		TexturePtr& texture = textures[{source, use, roughness}];
-		if (texture) return texture;
-		const size_t row = size_t(std::max(image.width, 0)) * 4;
-		if (image.bits != 8 || image.component != 4 || !row || image.image.size() != row * size_t(image.height)) {
+		const int image = file.textures[size_t(index)].source;
+		if (image < 0 || size_t(image) >= file.images.size()) return nullptr;
+		for (Picture& known : pictures)
+			if (known.image == image && known.use == use && known.roughness == roughness) return &known;
+		return &pictures.emplace_back(Picture{image, use, roughness});
+	}
+	std::array<std::pair<const char*, Picture*>, 5> MapsOf(const tinygltf::Material& from) {
+		const tinygltf::PbrMetallicRoughness& pbr = from.pbrMetallicRoughness;
+		return {{{"_BaseMap", PictureOf(pbr.baseColorTexture.index, Use::Colour)},
+				 {"_MetallicGlossMap",
+				  PictureOf(pbr.metallicRoughnessTexture.index, Use::MetalRough, float(pbr.roughnessFactor))},
+				 {"_BumpMap", PictureOf(from.normalTexture.index, Use::Numbers)},
+				 {"_OcclusionMap", PictureOf(from.occlusionTexture.index, Use::Numbers)},
+				 {"_EmissionMap", PictureOf(from.emissiveTexture.index, Use::Colour)}}};
+	}
+
+	void UnpackPictures() {
+		for (const tinygltf::Material& material : file.materials) MapsOf(material);
+		const auto packed = [this](const Picture& one) -> ByteView { return file.images[size_t(one.image)].image; };
+		// The largest first, or all would wait for it at the end.
+		std::ranges::stable_sort(pictures, std::greater(), [&](const Picture& one) { return packed(one).size(); });
+		InParallel(pictures.size(), [&](size_t index) {
+			Picture& picture = pictures[index];
+			Bytes& pixels = picture.pixels = DecodePicture(packed(picture), picture.width, picture.height);
+			if (picture.use != Use::MetalRough) return;
+			for (size_t i = 0; i < pixels.size(); i += 4) {
+				const float rough = pixels[i + 1] * picture.roughness;
+				pixels[i] = pixels[i + 1] = pixels[i + 2];
+				pixels[i + 3] = uint8_t(255.5f - std::clamp(rough, 0.f, 255.f));
+			}
+		});
+	}
+
+	TexturePtr TextureOf(Picture& picture) const {
+		if (picture.texture) return picture.texture;
+		if (picture.pixels.empty()) {
 			Log::Warning("[Grafica] Model '" + model.name + "': a picture can't be read");
 			return nullptr;
 		}
-		ByteView pixels = image.image;
-		Bytes changed;
-		if (use == Use::MetalRough) {
-			changed = image.image;
-			for (size_t i = 0; i < changed.size(); i += 4) {
-				const float rough = changed[i + 1] * roughness;
-				changed[i] = changed[i + 1] = changed[i + 2];
-				changed[i + 3] = uint8_t(std::lround(255 - std::clamp(rough, 0.f, 255.f)));
-			}
-			pixels = changed;
-		}
 		Texture::Options options;
-		options.srgb = use == Use::Colour;
-		return texture = Texture::Create(image.name.empty() ? model.name : image.name, image.width, image.height,
-										 pixels, options);
+		options.srgb = picture.use == Use::Colour;
+		const std::string& name = file.images[size_t(picture.image)].name;
+		return picture.texture = Texture::Create(name.empty() ? model.name : name, picture.width, picture.height,
+												 std::move(picture.pixels), options);
 	}
 
 	// Materials
@@ -123,25 +156,20 @@ private:
 		const tinygltf::PbrMetallicRoughness& pbr = from.pbrMetallicRoughness;
 		const auto shown = [&](size_t i) { return ToDisplay(At(pbr.baseColorFactor, i, 1)); };
 		material->Set("_BaseColor", Colour{shown(0), shown(1), shown(2), At(pbr.baseColorFactor, 3, 1)});
-		SetMap(*material, "_BaseMap", ReadTexture(pbr.baseColorTexture.index, Use::Colour));
+		for (const auto& [name, picture] : MapsOf(from))
+			if (const TexturePtr texture = picture ? TextureOf(*picture) : nullptr) material->Set(name, texture);
 		SetTiling(*material, from.normalTexture.extensions); // one for all maps
 		SetTiling(*material, pbr.metallicRoughnessTexture.extensions);
 		SetTiling(*material, pbr.baseColorTexture.extensions);
 
 		material->Set("_Metallic", float(pbr.metallicFactor));
-		const TexturePtr metal =
-			ReadTexture(pbr.metallicRoughnessTexture.index, Use::MetalRough, float(pbr.roughnessFactor));
-		SetMap(*material, "_MetallicGlossMap", metal);
-		material->Set("_Smoothness", metal ? 1 : 1 - float(pbr.roughnessFactor));
-		SetMap(*material, "_BumpMap", ReadTexture(from.normalTexture.index, Use::Numbers));
+		material->Set("_Smoothness", material->GetTexture("_MetallicGlossMap") ? 1 : 1 - float(pbr.roughnessFactor));
 		material->Set("_BumpScale", float(from.normalTexture.scale));
-		SetMap(*material, "_OcclusionMap", ReadTexture(from.occlusionTexture.index, Use::Numbers));
 		material->Set("_OcclusionStrength", float(from.occlusionTexture.strength));
 
 		const float glow = float(Extra(from, "KHR_materials_emissive_strength", "emissiveStrength", 1));
 		const auto emission = [&](size_t i) { return At(from.emissiveFactor, i, 0) * glow; };
 		material->Set("_EmissionColor", Colour{emission(0), emission(1), emission(2)});
-		SetMap(*material, "_EmissionMap", ReadTexture(from.emissiveTexture.index, Use::Colour));
 		material->Set("_ClearCoatMask", float(Extra(from, "KHR_materials_clearcoat", "clearcoatFactor", 0)));
 		material->Set("_ClearCoatSmoothness",
 					  1 - float(Extra(from, "KHR_materials_clearcoat", "clearcoatRoughnessFactor", 0.05)));
@@ -151,9 +179,6 @@ private:
 		material->Set("_Cutoff", float(from.alphaCutoff));
 		if (from.doubleSided) material->Set("_Cull", 0.f);
 		return material;
-	}
-	static void SetMap(Material& material, const char* name, const TexturePtr& texture) {
-		if (texture) material.Set(name, texture);
 	}
 	static void SetTiling(Material& material, const tinygltf::ExtensionMap& map) {
 		const auto found = map.find("KHR_texture_transform");
@@ -169,7 +194,12 @@ private:
 
 	// Meshes
 
-	MeshPtr ReadMesh(const tinygltf::Mesh& from, std::vector<MaterialPtr>& materialsOfMesh) {
+	struct Shape {
+		MeshPtr mesh;
+		std::vector<int> materials; // by submesh
+	};
+	Shape ReadMesh(const tinygltf::Mesh& from) {
+		std::vector<int> materialsOfMesh;
 		auto mesh = std::make_shared<Mesh>(from.name);
 		std::map<int, uint32_t> firstVertex; // by the accessor of the positions: several primitives may share them
 		for (const tinygltf::Primitive& primitive : from.primitives) {
@@ -189,12 +219,11 @@ private:
 			for (size_t i = 0; i < corners.size(); i += 3) std::swap(corners[i + 1], corners[i + 2]); // the other hand
 			for (uint32_t& corner : corners) corner += known->second;
 			mesh->submeshes.push_back(std::move(corners));
-			const size_t material = size_t(primitive.material);
-			materialsOfMesh.push_back(material < materials.size() ? materials[material] : nullptr);
+			materialsOfMesh.push_back(primitive.material);
 		}
 		if (mesh->normals.size() != mesh->vertices.size()) mesh->RecalculateNormals();
 		mesh->Changed();
-		return mesh;
+		return {mesh, materialsOfMesh};
 	}
 
 	template <class Accessor>
@@ -233,10 +262,10 @@ private:
 		part.parent = parent;
 		ReadPose(node, part);
 		if (node.mesh >= 0 && size_t(node.mesh) < meshes.size()) {
-			auto& [mesh, meshMaterials] = meshes[size_t(node.mesh)];
-			if (!mesh) mesh = ReadMesh(file.meshes[size_t(node.mesh)], meshMaterials);
-			part.mesh = mesh;
-			part.materials = meshMaterials;
+			const Shape& shape = meshes[size_t(node.mesh)];
+			part.mesh = shape.mesh;
+			for (const int material : shape.materials)
+				part.materials.push_back(size_t(material) < materials.size() ? materials[size_t(material)] : nullptr);
 		}
 		const int own = int(model.parts.size());
 		model.parts.push_back(std::move(part));
@@ -266,41 +295,19 @@ private:
 			Quat(at(node.rotation, 3, 1), at(node.rotation, 0, 0), at(node.rotation, 1, 0), at(node.rotation, 2, 0)));
 	}
 
-	struct TextureKey {
-		int image;
-		Use use;
-		float roughness;
-		auto operator<=>(const TextureKey&) const = default;
-	};
 	const tinygltf::Model& file;
 	Model& model;
 	std::vector<MaterialPtr> materials;
-	std::vector<std::pair<MeshPtr, std::vector<MaterialPtr>>> meshes;
-	std::map<TextureKey, TexturePtr> textures;
+	std::vector<Shape> meshes;
+	std::deque<Picture> pictures; // which keep their places as it grows
 	std::vector<bool> visited;
 };
 
-/// Unpacking the pictures takes longer than all the rest, so all processor cores share them afterwards: first they are
-/// kept as they stand in the file.
+/// Pictures are kept as they stand in the file, for the reader to unpack.
 bool KeepPacked(tinygltf::Image* image, int, std::string*, std::string*, int, int, const uint8_t* bytes, int size,
 				void*) {
 	image->image.assign(bytes, bytes + size);
 	return true;
-}
-
-/// Rows go from the bottom up, as in our textures.
-void Unpack(tinygltf::Image& image) {
-	const std::vector<uint8_t> packed = std::move(image.image);
-	int channels = 0;
-	stbi_set_flip_vertically_on_load_thread(true);
-	const std::unique_ptr<stbi_uc, void (*)(void*)> pixels(
-		stbi_load_from_memory(packed.data(), int(packed.size()), &image.width, &image.height, &channels, 4),
-		stbi_image_free);
-	stbi_set_flip_vertically_on_load_thread(false);
-	image.component = 4;
-	image.bits = 8;
-	image.image.clear();
-	if (pixels) image.image.assign(pixels.get(), pixels.get() + size_t(image.width) * size_t(image.height) * 4);
 }
 
 } // namespace
@@ -325,7 +332,6 @@ ModelPtr Model::FromGlb(std::string_view name, ByteView bytes) {
 		Log::Error("[Grafica] Model '" + std::string(name) + "' can't be read: " + error);
 		return nullptr;
 	}
-	InParallel(file.images.size(), [&](size_t i) { Unpack(file.images[i]); });
 	auto model = std::make_shared<Model>();
 	model->name = name;
 	Reader(file, *model).ReadAll();

@@ -32,7 +32,8 @@ public:
 	/// A copy in the scene: one node called after the model, or the model's only root itself.
 	Node& Instantiate(Node* parent = nullptr) const;
 
-	/// The reverse of `FromGlb`, for the programs that make our models. Textures are written as PNG.
+	/// The reverse of `FromGlb`, for the programs that make our models. Textures are written as PNG, large
+	/// opaque colour maps as JPEG.
 	Bytes ToGlb() const;
 };
 using ModelPtr = std::shared_ptr<Model>;

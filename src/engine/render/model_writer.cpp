@@ -137,7 +137,15 @@ private:
 
 	// Materials
 
-	enum class Use { AsItIs, MetalRough };
+	enum class Use { AsItIs, Colour, MetalRough };
+	/// A large PNG takes several times as long to read as a JPEG, whose losses the eye does not find in a colour.
+	static bool SuitsJpeg(const Bytes& rgba, Use use) {
+		constexpr size_t Large = 512 * 512; // pixels
+		if (use != Use::Colour || rgba.size() / 4 <= Large) return false;
+		for (size_t i = 3; i < rgba.size(); i += 4)
+			if (rgba[i] != 255) return false;
+		return true;
+	}
 	int AddTexture(const TexturePtr& texture, Use use = Use::AsItIs) {
 		if (!texture) return -1;
 		const auto [known, fresh] = textures.try_emplace({texture.get(), use}, int(file.textures.size()));
@@ -149,11 +157,13 @@ private:
 				pixels[i + 1] = uint8_t(255 - pixels[i + 3]);
 				pixels[i] = 0, pixels[i + 3] = 255;
 			}
-		const Bytes png = EncodePng(texture->Width(), texture->Height(), 4, pixels);
+		const bool jpeg = SuitsJpeg(pixels, use);
+		const Bytes packed = jpeg ? EncodeJpeg(texture->Width(), texture->Height(), pixels)
+								  : EncodePng(texture->Width(), texture->Height(), 4, pixels);
 		tinygltf::Image image;
 		image.name = texture->Name();
-		image.mimeType = "image/png";
-		image.bufferView = AddView(png.data(), png.size(), 0);
+		image.mimeType = jpeg ? "image/jpeg" : "image/png";
+		image.bufferView = AddView(packed.data(), packed.size(), 0);
 		file.images.push_back(std::move(image));
 		tinygltf::Texture to;
 		to.source = int(file.images.size()) - 1;
@@ -188,7 +198,7 @@ private:
 		const Vec4 base = ToLight(from->GetColour("_BaseColor"));
 		tinygltf::PbrMetallicRoughness& pbr = to.pbrMetallicRoughness;
 		pbr.baseColorFactor = {base.r, base.g, base.b, base.a};
-		pbr.baseColorTexture.index = AddTexture(from->GetTexture("_BaseMap"));
+		pbr.baseColorTexture.index = AddTexture(from->GetTexture("_BaseMap"), Use::Colour);
 		const TexturePtr metal = from->GetTexture("_MetallicGlossMap");
 		pbr.metallicFactor = from->GetFloat("_Metallic");
 		pbr.roughnessFactor = metal ? 1 : 1 - from->GetFloat("_Smoothness");
@@ -204,7 +214,7 @@ private:
 		const Colour emission = from->GetColour("_EmissionColor");
 		const double glow = std::max({1.f, emission.r, emission.g, emission.b});
 		to.emissiveFactor = {emission.r / glow, emission.g / glow, emission.b / glow};
-		to.emissiveTexture.index = AddTexture(from->GetTexture("_EmissionMap"));
+		to.emissiveTexture.index = AddTexture(from->GetTexture("_EmissionMap"), Use::Colour);
 		if (glow > 1)
 			SetExtension(to.extensions, "KHR_materials_emissive_strength", {{"emissiveStrength", Number(glow)}});
 		if (from->GetFloat("_ClearCoatMask") > 0)

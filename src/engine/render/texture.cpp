@@ -23,24 +23,25 @@ int Texture::Height() const { return card->height; }
 const std::string& Texture::Name() const { return card->name; }
 
 /// The pixels as the card takes them: 4 or 1 bytes each. Empty when their number fits no kind.
-static Bytes Widened(ByteView pixels, size_t count, const Texture::Options& options, int& channels) {
+static Bytes Widened(Bytes pixels, size_t count, const Texture::Options& options, int& channels) {
 	const size_t given = pixels.size() / count;
 	if (given * count != pixels.size() || (given != 1 && given != 3 && given != 4)) return {};
 	channels = given == 1 && !options.srgb ? 1 : 4;
-	if (given == size_t(channels)) return Bytes(pixels.begin(), pixels.end());
+	if (given == size_t(channels)) return pixels;
 	Bytes wide(count * 4, 255);
 	for (size_t i = 0; i < count; ++i)
 		for (size_t c = 0; c < 3; ++c) wide[i * 4 + c] = pixels[i * given + (given == 3 ? c : 0)];
 	return wide;
 }
 
-TexturePtr Texture::Create(std::string name, int width, int height, ByteView pixels, Options options) {
+TexturePtr Texture::Create(std::string name, int width, int height, Bytes pixels, Options options) {
+	const size_t given = pixels.size();
 	auto card = std::make_unique<Card>();
 	card->options = options;
 	const bool sizeFits = width > 0 && height > 0 && width <= MaxSize && height <= MaxSize;
-	if (sizeFits) card->pixels = Widened(pixels, size_t(width) * height, options, card->channels);
+	if (sizeFits) card->pixels = Widened(std::move(pixels), size_t(width) * height, options, card->channels);
 	if (card->pixels.empty()) {
-		Log::Error("[Grafica] Texture '" + name + "': " + std::to_string(pixels.size()) + " bytes do not make " +
+		Log::Error("[Grafica] Texture '" + name + "': " + std::to_string(given) + " bytes do not make " +
 				   std::to_string(width) + " x " + std::to_string(height) + " pixels");
 		card->pixels = {255, 0, 255, 255}; // seen at once
 		width = height = 1;
@@ -52,17 +53,27 @@ TexturePtr Texture::Create(std::string name, int width, int height, ByteView pix
 	return std::make_shared<Texture>(std::move(card));
 }
 
-TexturePtr Texture::FromPicture(std::string name, ByteView file, Options options) {
-	int width = 0, height = 0, channels = 0;
-	stbi_set_flip_vertically_on_load_thread(true);
+Bytes DecodePicture(ByteView file, int& width, int& height) {
+	int channels = 0;
 	const std::unique_ptr<stbi_uc, void (*)(void*)> pixels(
 		stbi_load_from_memory(file.data(), int(file.size()), &width, &height, &channels, 4), stbi_image_free);
-	stbi_set_flip_vertically_on_load_thread(false); // the model reader uses the same library
-	if (!pixels) {
+	if (!pixels) return {};
+	const size_t row = size_t(width) * 4;
+	Bytes turned;
+	turned.reserve(row * size_t(height));
+	for (size_t y = size_t(height); y > 0; --y) // files begin with the top row
+		turned.insert(turned.end(), pixels.get() + row * (y - 1), pixels.get() + row * y);
+	return turned;
+}
+
+TexturePtr Texture::FromPicture(std::string name, ByteView file, Options options) {
+	int width = 0, height = 0;
+	Bytes pixels = DecodePicture(file, width, height);
+	if (pixels.empty()) {
 		Log::Error("[Grafica] Picture '" + name + "' can't be read: " + stbi_failure_reason());
 		return nullptr;
 	}
-	return Create(std::move(name), width, height, {pixels.get(), size_t(width) * height * 4}, options);
+	return Create(std::move(name), width, height, std::move(pixels), options);
 }
 
 TexturePtr Texture::CreateTarget(std::string name, int width, int height, Target target) {
@@ -78,7 +89,8 @@ TexturePtr Texture::CreateTarget(std::string name, int width, int height, Target
 
 void Texture::Update(ByteView pixels) {
 	int channels = 0;
-	Bytes wide = Widened(pixels, size_t(card->width) * card->height, card->options, channels);
+	Bytes wide =
+		Widened(Bytes(pixels.begin(), pixels.end()), size_t(card->width) * card->height, card->options, channels);
 	if (card->target || wide.empty() || channels != card->channels) {
 		Log::Error("[Grafica] Texture '" + card->name + "' can't take " + std::to_string(pixels.size()) + " bytes");
 		return;
@@ -116,16 +128,28 @@ TexturePtr Texture::White() {
 	return white;
 }
 
+static void Append(void* file, void* data, int size) {
+	const uint8_t* bytes = static_cast<uint8_t*>(data);
+	static_cast<Bytes*>(file)->insert(static_cast<Bytes*>(file)->end(), bytes, bytes + size);
+}
+
 Bytes EncodePng(int width, int height, int channels, ByteView pixels) {
 	Bytes file;
 	const size_t row = size_t(width) * channels;
 	if (width <= 0 || height <= 0 || pixels.size() != row * height) return file;
-	stbi_write_png_to_func(
-		[](void* to, void* data, int size) {
-			const uint8_t* bytes = static_cast<uint8_t*>(data);
-			static_cast<Bytes*>(to)->insert(static_cast<Bytes*>(to)->end(), bytes, bytes + size);
-		},
-		&file, width, height, channels, pixels.data() + row * (height - 1), -int(row)); // files begin with the top row
+	// Files begin with the top row.
+	stbi_write_png_to_func(Append, &file, width, height, channels, pixels.data() + row * (height - 1), -int(row));
+	return file;
+}
+
+Bytes EncodeJpeg(int width, int height, ByteView rgba) {
+	constexpr int Quality = 95; // above 90, colours keep all their pixels
+	Bytes file, turned;
+	const size_t row = size_t(width) * 4;
+	if (width <= 0 || height <= 0 || rgba.size() != row * height) return file;
+	for (size_t y = size_t(height); y > 0; --y)
+		turned.insert(turned.end(), rgba.data() + row * (y - 1), rgba.data() + row * y);
+	stbi_write_jpg_to_func(Append, &file, width, height, 4, turned.data(), Quality);
 	return file;
 }
 

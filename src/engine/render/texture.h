@@ -25,9 +25,9 @@ public:
 	static constexpr Options ForScreen{true, false, Wrap::Clamp, Filter::Bilinear, 1};
 
 	/// `pixels` hold 4 (RGBA), 3 (RGB) or 1 (single channel) bytes each, as their number tells.
-	static std::shared_ptr<Texture> Create(std::string name, int width, int height, ByteView pixels, Options options);
-	static std::shared_ptr<Texture> Create(std::string name, int width, int height, ByteView pixels) {
-		return Create(std::move(name), width, height, pixels, Options());
+	static std::shared_ptr<Texture> Create(std::string name, int width, int height, Bytes pixels, Options options);
+	static std::shared_ptr<Texture> Create(std::string name, int width, int height, Bytes pixels) {
+		return Create(std::move(name), width, height, std::move(pixels), Options());
 	}
 	/// From the bytes of a PNG or JPEG; null when they are broken.
 	static std::shared_ptr<Texture> FromPicture(std::string name, ByteView file, Options options);
@@ -61,5 +61,8 @@ using TexturePtr = std::shared_ptr<Texture>;
 
 /// PNG files; `rgba` or `rgb` rows from the bottom up, as `Texture::Read` gives them.
 Bytes EncodePng(int width, int height, int channels, ByteView pixels);
+Bytes EncodeJpeg(int width, int height, ByteView rgba); // without its alpha
+/// The reverse of both, as RGBA; empty when the file is broken.
+Bytes DecodePicture(ByteView file, int& width, int& height);
 
 } // namespace Torvella::Engine
