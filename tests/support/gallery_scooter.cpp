@@ -21,6 +21,13 @@ struct Shot {
 	float yaw, pitch;
 };
 
+/// Under tyres and stand.
+void AddContactShadows(Node& scooter, float ground) {
+	for (MeshRenderer* renderer : scooter.AllBelow<MeshRenderer>())
+		if (const Box box = renderer->Bounds(); box.min.y <= ground)
+			AddBlot({box.Centre().x, ground, box.Centre().z}, {box.Size().x + 0.06f, 0.55f * box.Size().z + 0.06f});
+}
+
 /// As the game does when it builds a vehicle.
 void WearGarageMaterials(MeshRenderer& renderer) {
 	std::vector<MaterialPtr> materials = renderer.Materials();
@@ -51,6 +58,7 @@ void Show(std::string_view file, const Shot& shot, std::optional<Colour> paint, 
 	camera.node().SetRotation(look);
 	constexpr float Ground = 0.005f; // m: loaded tyres give way by so much
 	AddSkyShadow(scooter, Ground);
+	AddContactShadows(scooter, Ground);
 	LightAsInStudio(camera, {{-0.35f, Ground, -0.3f}, {0.35f, 1.05f, 1.45f}}, {0.64f, 0.63f, 0.61f});
 }
 

@@ -166,7 +166,7 @@ void AddSkyShadow(Node& subject, float ground) {
 							  distance, normal);
 		}
 		const float inside = glm::smoothstep(0.02f, 0.25f, std::min({u, v, 1 - u, 1 - v}));
-		return Colour{1, 1, 1, inside * (1 - std::pow(1 - float(hits) / Rays, 1.6f))};
+		return Colour{1, 1, 1, inside * (1 - std::pow(1 - float(hits) / Rays, 1.15f))};
 	};
 	AddShade(middle, size, Painted("Ombra", int(size.x / Pixel), int(size.y / Pixel), hidden));
 }

@@ -12,8 +12,8 @@ using Engine::Pi;
 // clang-format off
 constexpr Vec3
 	TubeColour{0.88f, 0.95f, 1},      BulbColour{1, 0.79f, 0.54f},
-	WindowGlow{1.60f, 2.10f, 2.95f},  SkylightGlow{0.55f, 0.76f, 1.15f},
-	Sunlight{3.1f, 2.3f, 1.35f};
+	WindowGlow{1.15f, 1.60f, 2.40f},  SkylightGlow{0.34f, 0.50f, 0.82f},
+	Sunlight{2.5f, 1.9f, 1.15f};
 // clang-format on
 
 Vec3 Linear(Colour colour) { return Vec3(Engine::ToLight(colour)); }
@@ -132,7 +132,7 @@ Vec3 RoomLight::From(const std::vector<Lamp>& sources, Vec3 place, Vec3 normal, 
 }
 
 Vec3 RoomLight::Sun(Vec3 place, Vec3 normal) const {
-	constexpr float ThroughRoof = 0.62f; // nobody cleans the skylights
+	constexpr float ThroughRoof = 0.7f; // nobody cleans the skylights
 	const float facing = glm::dot(normal, ToSun);
 	if (facing <= 0) return Vec3(0);
 	for (const Lamp& lamp : lamps) {

@@ -71,8 +71,8 @@ struct Bay {
 	bool tiled = false;
 };
 inline constexpr Bay Bays[] = {{{-1250, -1500, 1400, 2200}, {0.70f, 0.56f, 0.53f}},
-							   {{-1470, RoomBack, 4870, -2000}, {0.85f, 0.80f, 0.78f}, true},
-							   {{-3500, -1500, -1750, 1500}, {0.71f, 0.79f, 0.85f}}};
+							   {{-1470, RoomBack, 4870, -2000}, {0.76f, 0.71f, 0.70f}, true},
+							   {{-3500, -1500, -1750, 1500}, {0.70f, 0.56f, 0.53f}}};
 
 /// Where the floor's slabs meet, and the side of a tile: a whole number of the veil's pixels.
 inline constexpr float SlabJointsX[] = {-5100, -1620, 1700, 5100}, SlabJointsZ[] = {-1750, 2600}, FloorTile = 336;
@@ -112,7 +112,7 @@ struct Neon {
 	bool along;     // the room, below a beam
 	float strength; // of the light that is baked, at 1 m
 };
-inline constexpr Neon Neons[] = {{{3400, 2650, -3950}, false, 0.8f}, {{1700, 3050, -1900}, true, 0.2f},
+inline constexpr Neon Neons[] = {{{3400, 2650, -3950}, false, 0.8f}, {{1700, 3050, -1900}, true, 0.1f},
 								 {{1700, 3050, 3500}, true, 0.35f},  {{-1700, 3050, -1900}, true, 0.6f},
 								 {{-1700, 3050, 1900}, true, 0.2f},  {{-5100, 3050, -1900}, true, 0.15f},
 								 {{5100, 3050, -1900}, true, 0.5f},  {{5100, 3050, 1900}, true, 0.25f}};
@@ -122,9 +122,9 @@ struct Pendant {
 	Point3 at;
 	float strength; // at 1 m
 };
-inline constexpr Pendant Pendants[] = {{{-900, 2700, 0}, 0},        {{0, 2700, 0}, 7},
-									   {{1250, 2600, 1200}, 3},     {{1900, 2600, -3500}, 10},
-									   {{4150, 2450, -3900}, 4.5f}, {{-3200, 2600, -700}, 7}};
+inline constexpr Pendant Pendants[] = {
+	{{-900, 2700, 0}, 0},     {{0, 2700, 0}, 7},           {{1250, 2600, 1200}, 1.5f}, {{2100, 2600, -2550}, 6.5f},
+	{{4150, 2450, -3900}, 7}, {{4150, 2550, -2350}, 1.2f}, {{-3350, 2600, 500}, 4}};
 
 // Shapes
 
