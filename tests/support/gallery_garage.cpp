@@ -27,6 +27,7 @@ static constexpr View Views[] = {
 	{"Garage_Windows", {4.6f, 1.6f, -3.4f}, {-3, 1.1f, 1}},
 	{"Garage_Corner", {-5.2f, 1.7f, -3.6f}, {4, 1.1f, 2.5f}},
 	{"Garage_Bench", {2.4f, 1.6f, -2.2f}, {3.6f, 1, -4.6f}},
+	{"Garage_Stores", {2.6f, 1.6f, 0.6f}, {6, 0.6f, -0.7f}},
 	{"Garage_Vice", {4.5f, 1.4f, -3.75f}, {3.6f, 1, -4.6f}},
 	{"Garage_Porting", {3.9f, 1.45f, -2.1f}, {3.4f, 0.8f, -3.15f}},
 	{"Garage_Dyno", {0.5f, 1.2f, 1}, {0.95f, 0.65f, -0.45f}},

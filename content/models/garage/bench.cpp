@@ -16,14 +16,17 @@ constexpr double Width = 2000, Depth = 750, Top = BenchTop.y, Thick = 46;
 constexpr double Left = BenchTop.x + Width / 2, Right = BenchTop.x - Width / 2; // as seen from the front
 constexpr double Back = BenchTop.z - Depth / 2, Front = BenchTop.z + Depth / 2;
 constexpr double LegSize = 62, ShelfTop = 230;
+constexpr float UnderLamp = 0.84f; // steel that lies there at its full brightness turns white
 
 void AddTop() {
 	Item& top = NewItem("G_banco_piano");
 	constexpr int Boards = 5;
 	for (int i = 0; i < Boards; ++i) { // no two are quite as long; a gap between them would break into dots from afar
 		const double z = Back + i * Depth / Boards, shorter = i % 2 ? 4 : 0;
-		top.Add(Surface::WornWood, SoftBox({Right + shorter, Top - Thick, z}, {Left - shorter, Top, z + Depth / Boards},
-										   i == Boards - 1 ? 6 : 0));
+		const double edge = i == Boards - 1 ? 6 : 0;
+		Skin board = SoftBox({Right + shorter, Top - Thick - edge, z}, {Left - shorter, Top, z + Depth / Boards}, edge);
+		for (Point3& p : board.points) p.y = std::max(p.y, Top - Thick); // so would a rounded edge in the shade below
+		top.Add(Surface::WornWood, std::move(board));
 	}
 }
 
@@ -31,16 +34,15 @@ void AddFrame() {
 	const Group frame{Shared("G_banco_telaio"), Point3(0)};
 	const double under = Top - Thick;
 	for (const double x : {Right + 30, Left - 30 - LegSize})
-		for (const double z : {Back + 30, Front - 40 - LegSize}) {
+		for (const double z : {Back + 30, Front - 12 - LegSize}) {
 			frame.Paint(Enamel(1), SoftBox({x, 6, z}, {x + LegSize, under, z + LegSize}, 4), Petrol);
 			frame.Paint(Enamel(1), SoftBox({x - 16, 0, z - 10}, {x + LegSize + 16, 7, z + LegSize + 10}, 0), Petrol);
 		}
-	const double rail = Front - 34 - LegSize;
-	frame.Paint(Runs(Black * 2, 90, 0.5f) | Enamel(1),
-				SoftBox({Right + 92, under - 70, rail}, {Left - 92, under, rail + 50}, 3), Petrol);
+	const double rail = Front - 6 - LegSize;
+	frame.Paint(Enamel(0.25f), SoftBox({Right + 92, under - 70, rail}, {Left - 92, under + 10, rail + 50}, 0), Petrol);
 	for (const double x : {Right + 36, Left - 80})
 		for (const double y : {ShelfTop - 60, under - 70})
-			frame.Add(Surface::Sheet, SoftBox({x, y, Back + 92}, {x + 46, y + 44, Front - 102}, 0), Petrol);
+			frame.Add(Surface::Sheet, SoftBox({x, y, Back + 92}, {x + 46, y + 44, Front - 74}, 0), Petrol);
 	for (const double z : {Back + 160, Back + 330, Back + 500}) // the shelf's boards
 		frame.Paint(Timber(1), SoftBox({Right + 40, ShelfTop - 24, z - 82}, {Left - 40, ShelfTop, z + 82}, 0),
 					{0.62f, 0.53f, 0.42f});
@@ -48,22 +50,23 @@ void AddFrame() {
 		.Add(Surface::WornWood, SoftBox({Right, Top - Thick, Back - 24}, {Left, Top + 82, Back - 1}, 4));
 }
 
-/// Four drawers on the right; the second has not been pushed home.
+/// Four drawers on the right; the lowest, which hides no label, has not been pushed home.
 void AddDrawers() {
 	const Group chest{Shared("G_banco_telaio"), Point3(0)};
-	constexpr double X0 = Right + 100, X1 = X0 + 520, Z0 = Back + 150, Z1 = Front - 62, Y0 = ShelfTop,
+	constexpr double X0 = Right + 100, X1 = X0 + 520, Z0 = Back + 150, Z1 = Front - 22, Y0 = ShelfTop,
 					 Y1 = Top - Thick - 76;
 	for (const double x : {X0, X1 - 12}) chest.Paint(Enamel(0.8f), SoftBox({x, Y0, Z0}, {x + 12, Y1, Z1}, 2), Petrol);
 	chest.Add(Surface::Sheet, SoftBox({X0, Y0, Z0}, {X1, Y1, Z0 + 10}, 0), Petrol);
 	static constexpr const char* Labels[] = {"CHIAVI", "FRENI", "VITI", "VARIE"};
 	const double step = (Y1 - Y0) / 4;
 	for (int i = 0; i < 4; ++i) {
-		const double high = Y1 - i * step, low = high - step + 5, out = i == 1 ? 110 : 0, face = Z1 + 8 + out,
+		const double high = Y1 - i * step, low = high - step + 5, out = i == 3 ? 110 : 0, face = Z1 + 8 + out,
 					 x = (X0 + X1) / 2;
-		chest.Paint(Print(Rectangle(230, 60, {0, 26}), Pale) | Words(Labels[i], 40, {0, 26}, Ink) |
-						Smudge({x, low + 30, face}, {170, 55, 30}, 0.6f) | Enamel(0.9f),
+		chest.Paint(Smudge({x, low + 30, face}, {170, 55, 30}, 0.4f) | Enamel(0.8f) |
+						Print(Rectangle(250, 68, {0, 22}), {0.94f, 0.91f, 0.82f}) |
+						Words(Labels[i], Script::Hand, 40, {0, 22}, Ink),
 					SoftBox({X0 + 14, low, face - 14}, {X1 - 14, high, face}, 3), Petrol);
-		AddPull(chest, {x - 66, low + 36, face}, {x + 66, low + 36, face});
+		AddPull(chest, {x - 66, low + 30, face}, {x + 66, low + 30, face});
 		if (out == 0) continue;
 		for (const double side : {X0 + 18, X1 - 22})
 			chest.Add(Surface::Sheet, SoftBox({side, low + 8, Z0 + 60}, {side + 4, high - 12, face - 12}, 0), Petrol);
@@ -79,26 +82,26 @@ void AddStores() {
 	const Group shelf{Shared("G_banco_telaio"), {0, ShelfTop, Back}};
 	AddCanister(shelf.item, {4170, ShelfTop, Back + 440}, 14, {0.62f, 0.66f, 0.5f});
 	AddCarton(shelf.Within({3800, 0, 410}, -6), {380, 230, 290}, "STRACCI");
-	AddOilTin(shelf.Within({3460, 0, 480}, 20), Mustard);
-	AddTin(shelf.Within({3230, 0, 470}), 80, 170, Sky);
+	AddOilTin(shelf.Within({3460, 0, 480}, 20), Mustard * 0.9f);
+	AddTin(shelf.Within({3230, 0, 470}, 24), 80, 170, Sky);
 }
 
 // On the top
 
 void AddOilCan(const Group& can) {
-	can.Paint(Polished(0.5f), Turned({{46, 0}, {46, 58}, {40, 68}, {14, 96}, {10, 106}}, Point3(0), {0, 1, 0}, 12),
-			  {0.95f, 0.72f, 0.34f});
+	can.Paint(Polished(0.5f), Turned({{46, 0}, {46, 58}, {40, 68}, {14, 96}, {10, 106}}, Point3(0), {0, 1, 0}, 18),
+			  {0.72f, 0.58f, 0.36f});
 	can.Paint(Polished(0.2f), Hose({{0, 100, 0}, {-10, 150, 6}, {-62, 226, 30}}, 9, 5), Chrome);
 	can.Paint(Polished(0.2f), Hose({{45, 54, 0}, {76, 52, 0}, {78, 22, 0}, {46, 10, 0}}, 8, 5), Chrome);
 }
 
 void AddMug(const Group& mug) {
-	const Skin cup = Turned({{34, 0}, {39, 8}, {40, 80}, {36, 80}, {35, 56}, {0, 56}}, Point3(0), {0, 1, 0}, 12);
+	const Skin cup = Turned({{34, 0}, {39, 8}, {40, 80}, {36, 80}, {35, 56}, {0, 56}}, Point3(0), {0, 1, 0}, 18);
 	const Brush coffee{[](const Texel& texel) {
 		return texel.own.y > 76 ? Blue : texel.ownNormal.y > 0.9f ? Colour{0.16f, 0.08f, 0.04f} : texel.colour;
 	}};
 	mug.Paint(coffee | Enamel(0.3f), cup, Pale);
-	mug.Paint(Enamel(0), Hose({{-37, 66, 0}, {-62, 62, 0}, {-64, 34, 0}, {-38, 20, 0}}, 9, 5), Pale);
+	mug.Paint(Enamel(0), Hose(Course({{-37, 66, 0}, {-60, 62, 0}, {-62, 36, 0}, {-38, 20, 0}}, 12), 9, 5), Pale);
 }
 
 /// Nuts in a lid, and those that missed it.
@@ -119,7 +122,7 @@ void AddCaliper(Item& item, Point3 at, double degrees) {
 	const Outline slide = Outline(
 		{{62, -3}, {110, -3}, {110, 18}, {72, 18}, {66, 34}, {62, 34}, {54, 18}, {54, -40}, {61, -40}, {66, -12}});
 	for (const Skin& skin : {Cutout(beam, 4, 0.8), Cutout(slide, 7, 1)})
-		AddPainted(item, Polished(0.1f), skin, Laid(skin, at, degrees), Chrome);
+		AddPainted(item, Polished(0.1f), skin, Laid(skin, at, degrees), Chrome * UnderLamp);
 }
 
 /// It plays all day.
@@ -134,7 +137,7 @@ void AddRadio(const Group& radio) {
 	radio.Paint(Print(slots + Rectangle(204, 28, {0, 46}), Soot) | Print(scale, Mustard) | Enamel(0.2f),
 				SoftBox({-W + 11, 12, D - 4}, {W - 11, H - 11, D + 3}, 2), Pale);
 	for (const double y : {42.0, 86.0})
-		radio.Paint(Enamel(0), Turned({{17, 0}, {16, 13}, {0, 14}}, {-72, y, D + 3}, {0, 0, 1}, 10), Oxide);
+		radio.Paint(Enamel(0), Turned({{17, 0}, {16, 13}, {0, 14}}, {-72, y, D + 3}, {0, 0, 1}, 14), Soot * 1.3f);
 	radio.Paint(Polished(0), Hose({{-92, H - 4, 0}, {-86, H + 26, 0}, {86, H + 26, 0}, {92, H - 4, 0}}, 10, 5), Chrome);
 }
 
@@ -143,8 +146,8 @@ void AddTray(const Group& tray) {
 	constexpr double X = 200, Z = 140;
 	tray.Paint(Enamel(0.2f), SoftBox({-X, 0, -Z}, {X, 4, Z}, 0), {0.13f, 0.13f, 0.13f});
 	for (const double side : {-1., 1.}) {
-		tray.Paint(Polished(0.8f), SoftBox({-X, 0, side * Z - 4}, {X, 22, side * Z + 4}, 3), Forged * 0.8f);
-		tray.Paint(Polished(0.8f), SoftBox({side * X - 4, 0, -Z}, {side * X + 4, 22, Z}, 3), Forged * 0.8f);
+		tray.Paint(Enamel(0.6f), SoftBox({-X, 0, side * Z - 4}, {X, 22, side * Z + 4}, 3), Forged * 0.8f);
+		tray.Paint(Enamel(0.6f), SoftBox({side * X - 4, 0, -Z}, {side * X + 4, 22, Z}, 3), Forged * 0.8f);
 	}
 }
 
@@ -152,15 +155,16 @@ void AddTray(const Group& tray) {
 void AddWorkInHand() {
 	Item& work = Shared("G_banco_lavoro");
 	AddTray({work, {3630, Top, Back + 385}, -7});
-	AddBarrel(work, {3730, Top + 4, Back + 360}, 24, OldAluminium * 0.8f);
+	AddBarrel(work, {3730, Top + 4, Back + 360}, 24, Forged * 0.85f);
 	AddHead(work, {3520, Top + 4, Back + 370}, 80);
 	AddPiston(work, {3625, Top + 4, Back + 440});
-	const auto lay = [&](const Tool& tool, Point3 at, double degrees) {
+	const auto lay = [&](Tool tool, Point3 at, double degrees) {
+		for (Tool::Piece& piece : tool.pieces) piece.tint = piece.tint * UnderLamp;
 		tool.AddTo(work, [&](Skin skin) { return Laid(std::move(skin), at, degrees); });
 	};
-	lay(Spanner(17), {3880, Top, Front - 190}, 62);
-	lay(Spanner(13), {3850, Top + 6, Front - 110}, 98);
-	lay(Screwdriver(110, Mustard), {3250, Top, Front - 280}, -58);
+	lay(Spanner(17), {3900, Top, Front - 125}, 84);
+	lay(Spanner(13), {3860, Top, Front - 60}, 91);
+	lay(Screwdriver(110, Mustard), {3250, Top, Front - 300}, -58);
 	AddCaliper(work, {3590, Top, Front - 110}, 8);
 
 	const Group top{work, {0, Top, Back}};
@@ -172,7 +176,7 @@ void AddWorkInHand() {
 	Item& beyondVice = NewItem("G_banco_radio");
 	Mallet().AddTo(beyondVice, [](Skin skin) { return Laid(std::move(skin), {4300, Top, Front - 300}, 14); });
 	AddRadio({beyondVice, {4262, Top, Back + 92}, 4});
-	AddRag({NewItem("G_banco_straccio"), {3230, Top, Front}}, 330, 32, {0.46f, 0.54f, 0.62f}, {0.2f, 0.28f, 0.4f});
+	AddRag({NewItem("G_banco_straccio"), {3170, Top, Front}}, 230, Pale * 0.92f, Signal);
 }
 
 } // namespace

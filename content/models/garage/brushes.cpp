@@ -170,7 +170,8 @@ Brush Cardboard() {
 	return {[](const Texel& texel) {
 		const Vec3 p = texel.own - texel.box.Centre();
 		const bool taped = std::abs(p.x) < 26 && texel.own.y > texel.box.max.y - 0.22f * texel.box.Size().y;
-		Colour colour = texel.colour * (0.88f + 0.24f * Clouds(texel.place, 130)) * (taped ? 0.78f : 1);
+		Colour colour = texel.colour * (0.88f + 0.24f * Clouds(texel.place, 130)) * (taped ? 0.84f : 1);
+		if (texel.ownNormal.y > 0.9f) colour = colour * (1 - 0.45f * Peak(p.x, 0, 3)); // where the flaps meet
 		colour =
 			Lerp(colour, Grime, 0.3f * Ramp(Clouds(texel.place, 170) - p.y / texel.box.Size().y * 0.3f, 0.55f, 0.8f));
 		colour = Lerp(colour, Dust, 0.6f * Ramp(ToEdge(texel), 9, 1) * Clouds(texel.place, 40));
@@ -239,8 +240,8 @@ Brush Print(const Skin& flat, Colour ink, Lying lying) {
 
 Brush Print(const Outline& shape, Colour ink, Lying lying) { return Print(Cutout(shape), ink, lying); }
 
-Brush Words(std::string_view text, double height, Vec2 at, Colour ink, Lying lying) {
-	return Print(Placed(Lettering(text, height, 0.19), {at.x, at.y - height / 2, 0}), ink, lying);
+Brush Words(std::string_view text, Script script, double height, Vec2 at, Colour ink, Lying lying) {
+	return Print(Placed(Typeset(text, script, height), {at, 0}), ink, lying);
 }
 
 } // namespace Torvella::Models::Brushes

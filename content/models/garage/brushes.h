@@ -1,5 +1,6 @@
 #pragma once
 
+#include "lettering.h"
 #include "painting.h"
 
 /// What things are made of and what happened to them. The game takes the gloss off the room, so shine is painted in.
@@ -42,6 +43,6 @@ enum class Lying { OnFront, OnTop, Around };
 Brush Print(const Skin& flat, Colour ink, Lying lying = Lying::OnFront);
 Brush Print(const Outline& shape, Colour ink, Lying lying = Lying::OnFront);
 /// One line with its middle at `at`.
-Brush Words(std::string_view text, double height, Vec2 at, Colour ink, Lying lying = Lying::OnFront);
+Brush Words(std::string_view text, Script script, double height, Vec2 at, Colour ink, Lying lying = Lying::OnFront);
 
 } // namespace Torvella::Models::Brushes

@@ -9,6 +9,8 @@ using namespace Brushes;
 
 namespace {
 
+constexpr double Pi = glm::pi<double>();
+
 using Shape = std::function<Point3(double across, double along)>;
 
 /// Painted as it lies flat, and put where it hangs.
@@ -17,179 +19,149 @@ void AddCloth(const Group& group, glm::ivec2 cells, const Shape& flat, const Sha
 	AddPainted(group.item, brush, Cloth(cells.x, cells.y, flat), group.Put(Cloth(cells.x, cells.y, hanging)), colour);
 }
 
-// The tarpaulin
+/// The light of the room is too even to show folds: their flanks are shaded as if it came from one side.
+Brush Folds(float strength) {
+	return {[=](const Texel& texel) {
+		const Vec3 side = glm::normalize(glm::cross(Engine::Up, texel.toEye));
+		return texel.colour * (1 - strength * Ramp(glm::dot(texel.normal, side), 0.3f, -0.8f));
+	}};
+}
 
-struct Limb {
-	Point3 from, to;
-	double radius;
+/// Turned over and stitched, so far from the cloth's edges.
+Brush Hem(float widthMm) {
+	return {[=](const Texel& texel) {
+		const Vec3 to = glm::min(texel.own - texel.box.min, texel.box.max - texel.own);
+		return texel.colour * (1 - 0.35f * Peak(std::min(to.x, to.z), widthMm, 2.5f));
+	}};
+}
+
+// The scooter's cover
+
+/// A cut across it, mm.
+struct Rib {
+	double z, top, shoulder, belly, hem; // `shoulder` and `belly` are half widths
 };
 // clang-format off
-constexpr Limb Scooter[] = {
-	{{-140, 400, -640}, {-140, 400, -340}, 150}, {{140, 400, -640}, {140, 400, -340}, 150}, // cowls
-	{{0, 690, -600},    {0, 690, -160},    115}, {{-70, 640, -790}, {70, 640, -790},   50}, // seat, carrier
-	{{-190, 280, 330},  {-170, 780, 390},  50},  {{190, 280, 330},  {170, 780, 390},   50}, // leg shield
-	{{0, 300, 430},     {0, 900, 400},     90},  {{0, 1030, 390},   {0, 1030, 470},    90}, // column, headlamp
-	{{-320, 1000, 340}, {320, 1000, 340},  48},  {{0, 390, 560},    {0, 370, 770},    110}, // handlebar, mudguard
-	{{-170, 230, -150}, {-170, 230, 300},  55},  {{170, 230, -150}, {170, 230, 300},   55}, // floor
+constexpr Rib Ribs[] = {
+	{-860, 590,  110, 210, 340},
+	{-760, 720,  130, 260, 335}, // tail
+	{-620, 800,  145, 290, 330},
+	{-400, 805,  145, 295, 305}, // seat and cowls
+	{-180, 785,  130, 260, 265},
+	{0,    775,  80,  235, 245}, // it sags over the floor
+	{160,  860,  100, 240, 245},
+	{270, 985, 190, 255, 260},
+	{350, 1060, 365, 265, 280}, // handlebar
+	{430, 1070, 190, 255, 300},
+	{520, 1025, 105, 215, 325}, // headlamp
+	{620,  740,  75,  185, 340},
+	{740,  570,  90,  165, 345}, // mudguard
+	{860,  470,  90,  150, 345},
 };
 // clang-format on
 
-/// A sheet of knots and threads, let fall over the scooter and then tied round its waist.
-class Tarpaulin {
-public:
-	static constexpr int Across = 40, Along = 52, Waist = 28;
-	static constexpr double HalfWidth = 790, Flare = 110, HalfLength = 1270, Middle = 20; // mm
+Spline Along(double Rib::*measure) {
+	std::vector<Point2> points;
+	for (const Rib& rib : Ribs) points.push_back({rib.z, rib.*measure});
+	return Spline(points);
+}
 
-	/// As it is cut: wider at the handlebar, its corners round.
-	static Point3 Flat(double across, double along) {
-		const double x = 2 * across - 1, z = 2 * along - 1;
-		return {x * std::sqrt(1 - 0.3 * z * z) * (HalfWidth + Flare * z), 0,
-				Middle + HalfLength * z * std::sqrt(1 - 0.3 * x * x)};
-	}
+/// Narrow ridges between wide hollows, unevenly spaced: −1..1.
+double Pleat(double phase) { return 2 * std::pow(0.5 + 0.5 * std::sin(phase + 0.9 * std::sin(phase * 0.43)), 1.7) - 1; }
 
-	Tarpaulin() {
-		for (int j = 0; j <= Along; ++j)
-			for (int i = 0; i <= Across; ++i) knots.push_back(Flat(double(i) / Across, double(j) / Along));
-		for (int j = 0; j <= Along; ++j)
-			for (int i = 0; i <= Across; ++i) {
-				Join(i, j, 1, 0, 1), Join(i, j, 0, 1, 1);
-				Join(i, j, 1, 1, 0.5), Join(i, j, -1, 1, 0.5);
-				Join(i, j, 2, 0, 0.03), Join(i, j, 0, 2, 0.03);
-			}
-		for (Point3& knot : knots) knot = {knot.x * 0.9, 1140 + 30 * Clouds(Vec3(knot), 200), 40 + knot.z * 0.8};
-		before = knots;
-		for (int step = 0; step < Steps; ++step) Fall(Ramp(float(step), Steps * 0.55f, Steps * 0.85f));
-	}
+/// From hem to hem, and from tail to nose.
+Point3 Cover(double across, double along) {
+	static const Spline Top = Along(&Rib::top), Shoulder = Along(&Rib::shoulder), Belly = Along(&Rib::belly),
+						Hem = Along(&Rib::hem);
+	// The ribs stand closer at both ends, which are round.
+	const double way = 2 * along - 1, z = Ribs[0].z * -glm::mix(way, std::sin(way * Pi / 2), 0.6),
+				 closing = 0.004 + std::sqrt(std::max(1 - std::pow(way, 8), 0.));
+	const double down = std::abs(2 * across - 1), over = std::min(down / 0.36, 1.) * Pi / 2,
+				 fall = std::max(down - 0.36, 0.) / 0.64, round = 55;
+	// Folds fan out from the grips and from the seat's end, and the elastic in the hem gathers them.
+	const double y = glm::mix(Top(z) - round * (1 - std::cos(over)), Hem(z), fall),
+				 fromGrips = Pleat(13 * std::atan2(z - 350, 1220 - y) + 1.6),
+				 fromSeat = Pleat(11 * std::atan2(z + 640, 1050 - y) + (across < 0.5 ? 2 : 0)),
+				 fold = glm::mix(fromSeat, fromGrips, double(Ramp(float(z), -200, 50))) * 27 * std::sqrt(fall);
+	const double x =
+		glm::mix(Shoulder(z) * std::sin(over), Belly(z), double(Ramp(float(fall), -0.1f, 0.8f)) * over * 2 / Pi) -
+		28 * std::pow(fall, 6) + fold;
+	return {std::copysign(x * closing, across - 0.5), y - 0.7 * fold * fall, z};
+}
 
-	Point3 At(double across, double along) const {
-		const Point2 at = glm::clamp(Point2(across * Across, along * Along), Point2(0), Point2(Across, Along) - 1e-6);
-		const int i = int(at.x), j = int(at.y);
-		const auto row = [&](int k) { return glm::mix(knots[Knot(i, k)], knots[Knot(i + 1, k)], at.x - i); };
-		return glm::mix(row(j), row(j + 1), at.y - j);
-	}
+constexpr double CoverHalfWidth = 760, CoverLength = 2300; // mm, laid flat
 
-private:
-	static constexpr int Steps = 420, Rounds = 8;
-	static size_t Knot(int i, int j) { return size_t(j * (Across + 1) + i); }
-
-	void Join(int i, int j, int right, int up, double stiffness) {
-		if (i + right < 0 || i + right > Across || j + up > Along) return;
-		const size_t a = Knot(i, j), b = Knot(i + right, j + up);
-		threads.push_back({a, b, glm::distance(knots[a], knots[b]), stiffness});
-	}
-
-	/// `tied`: how far the cord has been pulled, 0..1.
-	void Fall(double tied) {
-		constexpr double Damping = 0.96, Gravity = 0.4; // mm a step, each step
-		for (size_t i = 0; i < knots.size(); ++i) {
-			const Point3 speed = (knots[i] - before[i]) * Damping - Point3{0, Gravity, 0};
-			before[i] = knots[i], knots[i] += speed;
-		}
-		for (int round = 0; round < Rounds; ++round) {
-			for (const Thread& thread : threads) {
-				const Point3 way = knots[thread.b] - knots[thread.a],
-							 pull = way * (0.5 * thread.stiffness * (1 - thread.length / glm::length(way)));
-				knots[thread.a] += pull, knots[thread.b] -= pull;
-			}
-			for (const int side : {-1, 1}) {
-				Point3& eyelet = knots[Knot(side < 0 ? 0 : Across, Waist)];
-				eyelet = glm::mix(eyelet, Point3{side * 120, 90, 60}, 0.1 * tied);
-			}
-			Point3& dip = knots[Knot(Across / 2, Waist)];
-			dip = glm::mix(dip, Point3{0, 690, 90}, 0.2 * tied);
-			if (round % 4 == 3) Rest();
-		}
-	}
-
-	void Rest() {
-		constexpr double Friction = 0.5;
-		for (size_t i = 0; i < knots.size(); ++i)
-			for (const Limb& limb : Scooter) {
-				const Point3 along = limb.to - limb.from,
-							 core = limb.from +
-									along * std::clamp(glm::dot(knots[i] - limb.from, along) / glm::dot(along, along),
-													   0., 1.);
-				if (glm::distance(knots[i], core) > limb.radius) continue;
-				knots[i] = core + glm::normalize(glm::mix(knots[i], before[i], Friction) - core) * limb.radius;
-			}
-	}
-
-	struct Thread {
-		size_t a, b;
-		double length, stiffness;
-	};
-	std::vector<Point3> knots, before;
-	std::vector<Thread> threads;
-};
-
-/// Seams, a hem, dust, and the folds that are too fine for its triangles.
+/// Seams over the shoulders, the creases of the bag it came in, dust, and a dark skirt.
 Colour Canvas(const Texel& texel) {
 	const Vec3 p = texel.own;
-	const double along = (p.z - Tarpaulin::Middle) / Tarpaulin::HalfLength;
-	const Vec2 cut(p.x / (Tarpaulin::HalfWidth + Tarpaulin::Flare * along), along);
-	const float out = std::pow(std::pow(std::abs(cut.x), 4.f) + std::pow(std::abs(cut.y), 4.f), 0.25f);
-	Colour colour = texel.colour * (0.93f + 0.14f * Clouds(p, 240));
-	for (const Vec2 peak : {Vec2(340, 400), Vec2(60, -720)}) { // they fan out from the grips and the seat's end
-		const Vec2 way = Vec2(std::abs(p.x), p.z) - peak;
-		const float turn = std::atan2(way.y, way.x) * 150 + (p.x < 0 ? 900 : 0), far = glm::length(way);
-		const auto ridge = [&](float aside) { return Clouds({turn + aside, far, 0}, {90, 2500, 1}); };
-		colour = colour * (1 + 0.8f * (ridge(5) - ridge(-5)) * Ramp(far, 30, 160) * Ramp(far, 900, 350));
+	const float down = std::abs(p.x) / CoverHalfWidth;
+	const auto crease = [&](float aside) {
+		return std::abs(Clouds({p.x, p.z + aside + 0.4f * std::abs(p.x), 0}, {620, 170, 1}) - 0.5f);
+	};
+	Colour colour = texel.colour * (0.92f + 0.16f * Clouds(p, 240)) * (1 + 0.45f * (crease(9) - crease(-9)));
+	colour = Engine::Lerp(colour, Pale * 1.1f, 0.4f * Ramp(texel.normal.y, 0.45f, 0.95f));
+	colour = colour * (1 - 0.45f * Peak(down, 0.33f, 0.014f)) * (1 - 0.3f * Peak(std::fmod(p.z, 800.f), 560, 8));
+	return Engine::Lerp(colour, Blue * 1.5f, 0.8f * Ramp(down, 0.87f, 0.88f));
+}
+
+/// What shows below a cover: wheels, floor, engine and stand.
+void AddRunningGear(const Group& scooter) {
+	for (const double z : {-560., 640.}) AddWheel(scooter.Within({0, 201, z}, 90), Pale, Soot);
+	scooter.Add(Surface::Sheet, SoftBox({-190, 190, -300}, {190, 330, 380}, 30), Soot);
+	scooter.Add(Surface::Sheet, SoftBox({-170, 150, -600}, {-55, 340, -250}, 35), Forged * 0.7f);
+	for (const double side : {-1., 1.}) {
+		scooter.Add(Surface::Sheet, Hose({{side * 130, 220, 80}, {side * 215, 20, 170}}, 40, 6), Chrome * 0.8f);
+		scooter.Add(Surface::Sheet, SoftBox({side * 220 - 28, 0, 135}, {side * 220 + 28, 34, 215}, 8), Soot);
 	}
-	colour = colour * (1 - 0.3f * Peak(std::abs(p.x), 150, 7)) * (1 - 0.4f * Peak(out, 0.925f, 0.008f));
-	colour = Engine::Lerp(colour, {0.86f, 0.84f, 0.8f}, 0.45f * Ramp(texel.normal.y, 0.45f, 0.95f));
-	colour = Engine::Lerp(colour, Slate, 0.55f * Ramp(out, 0.925f, 0.935f));
-	return colour * (0.72f + 0.28f * Ramp(texel.normal.y, -0.25f, 0.3f));
 }
 
 } // namespace
 
-void AddRag(const Group& edge, double size, double degrees, Colour colour, Colour stripes) {
-	const auto flat = [=](double u, double v) { return Point3{u - 0.5, 0, v - 0.5} * size; };
-	const auto hanging = [=](double u, double v) {
-		const Point3 p = glm::dquat(Engine::Euler(0, float(degrees), 0)) * flat(u, v);
-		// It is bunched on top, and gathers into pleats on its way down.
-		const double down = std::max(p.z - 20, 0.), bend = std::clamp((p.z + 5) / 16, 0., Engine::Pi / 2.);
-		const double pleat = std::sin(p.x / 14 + 7 * Clouds(Vec3(p) + float(degrees), 190) + p.z / 70),
-					 off = 5 + (1 + pleat) * (7 + 0.03 * down) +
-						   36 * Ramp(Clouds(Vec3(p), 110), 0.4f, 0.8f) * std::cos(bend);
-		return Point3{p.x * (0.66 - 0.0011 * down) + 5 * pleat, off * std::cos(bend) - down,
-					  std::min(p.z, 0.) * 0.75 + off * std::sin(bend)};
+void AddRag(const Group& edge, double width, Colour colour, Colour stripes) {
+	constexpr double Lies = 150, Hangs = 235, Bend = 12; // mm
+	// Rows stand closest where it bends.
+	const auto length = [](double v) {
+		const double way = 2 * v - 1;
+		return way * (0.15 + 0.85 * way * way) * (way < 0 ? Lies : Hangs);
 	};
-	const Outline woven = Rectangle(14, Endless).Copies({{size * -0.36, 0}, {size * 0.36, 0}}) +
-						  Rectangle(5, Endless).Copies({{size * -0.3, 0}, {size * 0.3, 0}});
-	AddCloth(edge, {24, 24}, flat, hanging, Print(woven + woven.Turned(90), stripes, Lying::OnTop) | Fabric(0.65f),
+	const auto flat = [=](double u, double v) { return Point3{(u - 0.5) * width, 0, length(v)}; };
+	const auto hanging = [=](double u, double v) {
+		const double s = length(v), bend = std::clamp(s / Bend, 0., 1.) * Pi / 2, down = std::max(s - Bend, 0.),
+					 free = down / Hangs, fold = 0.5 + 0.5 * std::sin(u * 5 * Pi + 0.9 * free - 1.2),
+					 off = 4 + fold * (5 + 30 * std::pow(free, 0.8));
+		return Point3{(u - 0.5) * width * (0.96 - 0.14 * free) + 0.16 * std::min(s, 0.),
+					  off * std::cos(bend) - down * (0.9 + 0.14 * u), std::min(s, 0.) + off * std::sin(bend)};
+	};
+	constexpr float End = (Lies + Hangs) / 2;
+	const Outline woven = Rectangle(Endless, 20).Copies({{0, 48 - End}, {0, End - 48}}) +
+						  Rectangle(Endless, 7).Copies({{0, 74 - End}, {0, End - 74}});
+	AddCloth(edge, {25, 16}, flat, hanging,
+			 Print(woven, stripes, Lying::OnTop) | Hem(11) | Smudge({30, 0, 40}, {70, 9, 60}, 0.3f) | Folds(0.45f) |
+				 Fabric(0.25f),
 			 colour);
 }
 
-void AddWorkCoat(const Group& hook, Colour colour) {
-	const auto hang = [&](int across, double width, double length, Point3 from, double drift) {
-		const auto flat = [=](double u, double v) { return Point3{(u - 0.5) * width * 1.5, 0, v * length}; };
-		const auto hanging = [=](double u, double v) {
-			const double spread = 0.12 + 0.88 * std::pow(std::max(v, 0.) + 0.001, 0.33),
-						 round = std::sin(u * Engine::Pi);
-			return from + Point3{(u - 0.5) * width * spread + drift * v, -v * length * (0.9 + 0.1 * std::sin(u * 5)),
-								 round * (40 + 18 * spread * std::sin(u * across * 1.3 + v * 2))};
-		};
-		AddCloth(hook, {across, 7}, flat, hanging, Fabric(0.5f), colour);
+void AddApron(const Group& hook, Colour colour) {
+	constexpr double Strap = 170, Length = 800; // mm
+	const auto flat = [](double u, double v) {
+		return Point3{(u - 0.5) * (210 + 200 * Ramp(float(v), 0.05f, 0.36f)), 0, v * Length};
 	};
-	hang(16, 340, 950, {0, 0, 0}, 0);
-	for (const double side : {-1., 1.}) hang(5, 120, 600, {side * 55, -70, 34}, side * 85);
+	const auto hanging = [&](double u, double v) {
+		const Point3 p = flat(u, v);
+		return Point3{p.x * 0.92, -Strap - p.z, 16 + (4 + 12 * v) * std::sin(u * 5 * Pi + v)};
+	};
+	const Outline pocket = Rectangle(230, 160, {0, -60}).Rounded(14);
+	AddCloth(hook, {15, 10}, flat, hanging,
+			 Print(pocket, colour * 0.8f, Lying::OnTop) | Print(pocket.Grown(6) - pocket, Pale * 0.8f, Lying::OnTop) |
+				 Hem(14) | Folds(0.3f) | Fabric(0.25f),
+			 colour);
+	hook.Paint(Fabric(0), Hose({{-88, -Strap - 9, 20}, {-8, 0, 30}, {8, 0, 30}, {88, -Strap - 9, 20}}, 16, 4), Pale);
 }
 
-void AddCoveredScooter(const Group& scooter, Colour colour, int coarse) {
-	static const Tarpaulin sheet;
-	AddCloth(
-		scooter, glm::ivec2(Tarpaulin::Across, Tarpaulin::Along) / coarse, Tarpaulin::Flat,
-		[](double u, double v) { return sheet.At(u, v); }, Brush{Canvas} | Fabric(0.12f), colour);
-	std::vector<Point3> cord;
-	for (int i = 0; i <= Tarpaulin::Across; i += 2) {
-		const Point3 p = sheet.At(double(i) / Tarpaulin::Across, double(Tarpaulin::Waist) / Tarpaulin::Along);
-		cord.push_back(p + glm::normalize(p - Point3{0, 350, p.z}) * 20.);
-	}
-	scooter.Add(Surface::Sheet, Hose(cord, 17, 4), Slate);
-	for (const double z : {-560., 660.}) AddWheel(scooter.Within({0, 201, z}, 90), White, White);
-	for (const double side : {-1., 1.})
-		scooter.Add(Surface::Sheet, Hose({{side * 110, 260, 160}, {side * 190, 8, 230}}, 20, 5), Slate);
+void AddCoveredScooter(const Group& scooter, Colour colour) {
+	const auto flat = [](double u, double v) { return Point3{(2 * u - 1) * CoverHalfWidth, 0, v * CoverLength}; };
+	AddCloth(scooter, {22, 96}, flat, Cover, Brush{Canvas} | Folds(0.42f) | Fabric(0.15f), colour);
+	AddRunningGear(scooter);
 }
 
 } // namespace Torvella::Models

@@ -5,11 +5,11 @@
 /// What is made of cloth.
 namespace Torvella::Models {
 
-/// Thrown over an edge that runs along x at the origin: it lies on −z and hangs down at +z.
-void AddRag(const Group& edge, double size, double degrees, Colour colour, Colour stripes);
-/// A mechanic's coat on a hook at the origin, its back towards +z.
-void AddWorkCoat(const Group& hook, Colour colour);
-/// A customer's scooter under a tarpaulin, its front towards +z. `coarse`: 1 or 2, for half as many folds.
-void AddCoveredScooter(const Group& scooter, Colour colour, int coarse);
+/// A towel laid over an edge that runs along x at the origin: it lies on −z and hangs down at +z.
+void AddRag(const Group& edge, double width, Colour colour, Colour stripes);
+/// On a hook at the origin, its front towards +z.
+void AddApron(const Group& hook, Colour colour);
+/// A customer's scooter under a fitted cover, its front towards +z.
+void AddCoveredScooter(const Group& scooter, Colour colour);
 
 } // namespace Torvella::Models

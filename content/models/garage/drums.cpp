@@ -25,16 +25,16 @@ void AddDrum(const Group& drum, double r, double height, Colour colour, const Br
 									  {r, low + 30},    {r, high - 30},  {r + 9, high},   {r, high + 30},
 									  {r, height - 16}, {r + 5, height}, {r - 6, height}, {r - 9, height - 18},
 									  {0, height - 18}};
-	drum.Paint(marks | rolled | Enamel(0.9f) | dirt, Turned(profile, Point3(0), Upright, 32), colour);
+	drum.Paint(marks | rolled | Enamel(0.9f) | dirt, Turned(profile, Point3(0), Upright, 40), colour);
 }
 
 void AddHandPump(const Group& pump) {
 	pump.Paint(Polished(0.4f), Turned({{30, 0}, {30, 20}, {15, 24}, {15, 190}}, Point3(0), Upright, 8), Chrome);
-	pump.Paint(Enamel(1), Turned({{0, -30}, {56, -30}, {56, 22}, {40, 32}, {0, 34}}, {0, 230, 0}, {0, 0, 1}, 18),
-			   Petrol);
-	pump.Paint(Polished(0.3f),
-			   Hose(Course({{0, 280, 0}, {14, 340, 0}, {70, 362, 0}, {130, 335, 0}, {146, 280, 0}}, 24), 22, 8),
-			   Chrome);
+	pump.Paint(Print(Washer(84, 76) + Circle(9, {0, 48}).Around(6), Soot) | Enamel(0.8f),
+			   Turned({{0, -30}, {58, -30}, {58, 26}, {54, 32}, {0, 32}}, {0, 230, 0}, {0, 0, 1}, 24), Petrol);
+	pump.Paint(Enamel(0.4f),
+			   Hose(Course({{0, 280, 0}, {14, 340, 0}, {70, 362, 0}, {130, 335, 0}, {146, 280, 0}}, 16), 24, 8),
+			   Forged * 0.7f);
 	pump.Paint(Polished(0.3f), Hose({{0, 230, 42}, {-84, 170, 46}}, 15, 5), Chrome);
 	pump.Paint(Timber(0.8f), Hose({{-84, 170, 50}, {-84, 170, 125}}, 26, 6), Kraft);
 }
@@ -46,7 +46,7 @@ void AddOilDrum(const Group& drum, double radius, double height, Colour colour) 
 	const Point3 bung{-radius * 0.5, height - 18, -radius * 0.2};
 	AddDrum(drum, radius, height, colour,
 			Print(Rectangle(Endless, float(height * 0.3)), Pale, Lying::Around) |
-				Words("OLIO 2T", r * 0.33, {0, 0}, colour * 0.6f, Lying::Around) |
+				Words("OLIO 2T", Script::Poster, r * 0.33, {0, 0}, colour * 0.6f, Lying::Around) |
 				Dent({radius * 0.5, height * 0.17, radius * 0.86}, 70),
 			Smudge(bung + Point3{140, 0, 10}, {70, 10, 60}, 0.7f, Rusty * 0.6f) | Runs(Rusty * 0.7f, 200, 0.4f));
 	AddHandPump(drum.Within(bung));
@@ -56,12 +56,13 @@ void AddWasteDrum(const Group& drum, double radius, double height, Colour colour
 	const float r = float(radius);
 	const Point3 bung{radius * 0.3, height - 18, radius * 0.35};
 	AddDrum(drum, radius, height, colour,
-			Print(Placed(Lettering("USATO", r * 0.42, 0.17), {0, r * -0.24, 0}, {0, 0, 4}), Pale, Lying::Around) |
+			Words("USATO", Script::Stencil, r * 0.38, {0, 0}, Pale, Lying::Around) |
 				Dent({-radius * 0.55, height * 0.84, radius * 0.83}, 62) | Dent({0, height * 0.16, radius}, 85),
 			Smudge(bung, {radius * 1.25, 12, radius * 1.1}, 0.85f, OldOil) | Runs(OldOil, float(height * 0.55), 0.6f));
 	const Skin funnel =
-		Turned({{16, 0}, {20, 50}, {92, 140}, {94, 162}, {89, 160}, {14, 56}, {0, 56}}, bung, {0.14, 1, 0.1}, 22);
-	drum.Paint(Polished(0.4f) | Smudge(bung + Point3{8, 56, 6}, {135, 135, 135}, 1, OldOil), funnel, Forged * 1.1f);
+		Turned({{16, 0}, {20, 50}, {92, 140}, {94, 162}, {89, 160}, {14, 56}, {0, 56}}, bung, {0.14, 1, 0.1}, 28);
+	drum.Paint(Enamel(0.7f) | Smudge(bung + Point3{8, 56, 6}, {105, 105, 105}, 1, OldOil), funnel,
+			   {0.56f, 0.54f, 0.48f});
 }
 
 } // namespace Torvella::Models

@@ -14,7 +14,7 @@ constexpr double HalfWidth = 360, Rear = -650, Joint = 650, Front = 1640, RampFo
 constexpr double Deck = LiftTop.y - 2; // the sheet's surface; studs and edges stand out of it
 constexpr double FrontWheel = 1180;
 
-constexpr Colour Frame{0.36f, 0.42f, 0.49f}, Rubbed{0.78f, 0.82f, 0.88f}, Arms{0.6f, 0.7f, 0.8f};
+constexpr Colour Frame{0.36f, 0.42f, 0.49f}, Rubbed{0.78f, 0.82f, 0.88f};
 
 /// Where the roller comes up.
 constexpr Point2 SlotMin{-318, -165}, SlotMax{318, 65};
@@ -88,46 +88,45 @@ void AddEdges() {
 	const Group lift{Shared("G_ponte_telaio"), Point3(0)};
 	for (const double x : {-HalfWidth + 9, HalfWidth - 9})
 		for (const auto& [from, to] : {std::pair{Rear, Joint}, {Joint + 8, Front - 44}})
-			lift.Paint(Polished(0.9f), SoftBox({x - 13, Deck - 22, from}, {x + 13, Deck + 4, to}, 4), Forged * 0.8f);
+			lift.Paint(Enamel(0.7f), SoftBox({x - 13, Deck - 22, from}, {x + 13, Deck + 4, to}, 4), Forged * 1.05f);
 	const Brush stripes{[](const Texel& texel) {
-		const bool plate = texel.ownNormal.z > 0.9f && std::abs(texel.own.x) < 170;
-		return plate ? Colour{1, 1, 0.95f}
-					 : Engine::Lerp(texel.colour, Soot * 0.7f,
-									Ramp(std::sin((texel.own.x + texel.own.y + texel.own.z) / 17), -0.1f, 0.1f));
+		return Engine::Lerp(texel.colour, Soot * 0.7f,
+							Ramp(std::sin((texel.own.x + texel.own.y + texel.own.z) / 17), -0.1f, 0.1f));
 	}};
-	lift.Paint(stripes | Words("MAX 300 KG", 36, {0, -2}, Ink) | Enamel(0.6f),
-			   SoftBox({-HalfWidth - 4, 60, Front - 44}, {HalfWidth + 4, Deck + 4, Front + 4}, 4), Mustard);
+	lift.Paint(stripes | Enamel(0.6f),
+			   SoftBox({-HalfWidth - 4, 34, Front - 44}, {HalfWidth + 4, Deck + 4, Front + 4}, 4), Mustard);
+	lift.Paint(Enamel(0.15f) | Words("MAX 300 kg", Script::Printed, 31, {0, 2}, Ink) |
+				   Print(Circle(8).Copies({{-158, 0}, {158, 0}}), Forged),
+			   SoftBox({-172, 43, Front + 3}, {172, 113, Front + 7}, 1), {1, 0.98f, 0.92f});
 }
 
-/// Arms that lie almost flat now, outside the platform, in the channels where their rollers run.
+/// The base frame, and the arms folded between it and the platform's sides.
 void AddScissors() {
 	const Group base{Shared("G_ponte_telaio"), Point3(0)};
-	constexpr double From = 130, To = 1490, Low = 32, High = 86;
+	constexpr double From = 260, To = 1520, Low = 34, High = 72;
 	for (const double side : {-1.0, 1.0}) {
 		const auto span = [&](double inner, double outer, Point2 low, Point2 high) {
 			return SoftBox({std::min(side * inner, side * outer), low.y, low.x},
 						   {std::max(side * inner, side * outer), high.y, high.x}, 2);
 		};
-		base.Paint(Enamel(1), span(320, 452, {-270, 0}, {1600, 9}), Frame * 0.9f);
-		base.Paint(Enamel(1), span(444, 452, {-270, 9}, {1600, 26}), Frame);
+		base.Paint(Enamel(1), span(320, 412, {Rear, 0}, {Front - 6, 12}), Frame);
+		base.Add(Surface::Sheet, span(322, 330, {From, 12}, {To, 90}), Black);
+		for (const auto& [from, to] : {std::pair{Rear, From + 40}, {To - 40, Front - 44}}) // they cover the arms' ends
+			base.Paint(Enamel(0.8f), span(352, 364, {from, 12}, {to, Deck - 20}), Frame);
 		for (const double way : {-1.0, 1.0}) {
-			const double x = side * (398 + 16 * way), slope = std::atan2(High - Low, To - From) / Engine::DegToRad;
-			const Skin arm = SoftBox({-14, -21, (From - To) / 2 - 24}, {14, 21, (To - From) / 2 + 24}, 5);
-			AddPainted(base.item, Enamel(0.7f), arm,
-					   Placed(arm, {x, (Low + High) / 2, (From + To) / 2}, {float(slope * way), 0, 0}), Arms);
+			const double slope = std::atan2(High - Low, To - From) / Engine::DegToRad;
+			const Skin arm = SoftBox({-5, -17, (From - To) / 2}, {5, 17, (To - From) / 2}, 1);
+			AddPainted(
+				base.item, Enamel(0.5f), arm,
+				Placed(arm, {side * (347 + 6 * way), (Low + High) / 2, (From + To) / 2}, {float(slope * way), 0, 0}),
+				Frame * (1.2f + 0.2f * float(way)));
 		}
-		// A ram pushes the foot of the arms along the channel.
-		const Point3 ram{side * 402, 42, -265};
-		base.Paint(Enamel(0.7f),
-				   Turned({{0, 0}, {31, 0}, {31, 230}, {35, 232}, {35, 256}, {14, 258}}, ram, {0, 0, 1}, 14), Signal);
-		base.Paint(Polished(0), Turned({{15, 256}, {15, 390}}, ram, {0, 0, 1}, 10), Chrome);
 		for (const Point2 pin : {Point2{From, High}, {To, Low}, {(From + To) / 2, (Low + High) / 2}})
-			base.Paint(
-				Polished(0.5f),
-				Turned({{12, 0}, {12, 66}, {19, 66}, {19, 74}, {0, 77}}, {side * 362, pin.y, pin.x}, {side, 0, 0}, 12),
-				Forged);
+			base.Paint(Enamel(0.6f), Hexagon({side * 358, pin.y, pin.x}, {side, 0, 0}, 30, 16), Forged * 1.2f);
+		for (double z = Rear + 70; z < Front; z += 430)
+			base.Paint(Enamel(1), Turned({{13, 0}, {13, 10}, {0, 11}}, {side * 392, 12, z}, {0, 1, 0}, 6), Forged);
 	}
-	base.Paint(Enamel(1), SoftBox({-452, 0, 1560}, {452, 30, 1610}, 3), Frame * 0.9f);
+	base.Paint(Enamel(1), SoftBox({-360, 0, Front - 50}, {360, 34, Front - 6}, 3), Frame * 0.7f);
 }
 
 void AddRamp() {
@@ -200,20 +199,24 @@ void AddClamp() {
 void AddFeet() {
 	const Group pump{Shared("G_ponte_telaio"), Point3(0)};
 	constexpr double X = 610, Z = 560;
-	pump.Paint(Enamel(1), SoftBox({X - 55, 0, Z - 130}, {X + 55, 10, Z + 150}, 2), Frame);
-	pump.Paint(Enamel(1), SoftBox({X - 34, 10, Z - 40}, {X + 34, 62, Z + 120}, 8), Slate);
-	pump.Paint(Polished(0.9f),
-			   Turned({{24, 0}, {24, 34}, {15, 36}, {15, 74}, {0, 76}}, {X, 36, Z - 40}, {0, 0, -1}, 16), Forged);
-	pump.Paint(Enamel(1), Placed(SoftBox({-8, -5, -190}, {8, 5, 40}, 2), {X + 24, 74, Z + 20}, {14, 0, 0}),
-			   Slate * 1.3f);
-	pump.Add(Surface::Rubber, Placed(SoftBox({-42, -4, -60}, {30, 9, 0}, 4), {X + 24, 118, Z - 154}, {14, 0, 0}));
+	pump.Paint(Enamel(1), SoftBox({X - 70, 0, Z - 170}, {X + 70, 10, Z + 140}, 3), Frame);
+	pump.Paint(Enamel(0.8f), Turned({{0, 0}, {44, 0}, {44, 170}, {36, 182}, {0, 184}}, {X, 52, Z - 60}, {0, 0, 1}, 20),
+			   Petrol * 0.85f);
+	pump.Paint(Polished(0.2f), Turned({{16, 0}, {16, 70}, {0, 70}}, {X, 52, Z - 60}, {0, 0, -1}, 10), Chrome);
+	// The pedal's two levers straddle the cylinder.
+	const auto tipped = [](Skin skin) { return Placed(std::move(skin), {X, 26, Z + 60}, {22, 0, 0}); };
+	for (const double x : {-58., 48.})
+		pump.Paint(Enamel(0.9f), tipped(SoftBox({x, -14, -220}, {x + 10, 14, 20}, 3)), Forged);
+	const Brush ribs{[](const Texel& texel) { return texel.colour * (1 + 0.4f * std::sin(texel.own.z / 2.6f)); }};
+	const Skin pedal = SoftBox({-66, 8, -270}, {66, 22, -170}, 5);
+	AddPainted(pump.item, ribs | Enamel(0.3f), pedal, tipped(pedal), Soot);
 	pump.Add(Surface::Rubber, Hose(Course({{X, 34, Z + 120},
 										   {X - 6, 22, Z + 190},
 										   {X - 70, 9, Z + 262},
 										   {X - 135, 12, Z + 226},
 										   {X - 190, 34, Z + 150},
-										   {X - 290, 20, Z + 120}},
-										  34),
+										   {X - 290, 24, Z + 120}},
+										  20),
 								   15, 8));
 
 	const Group footing{NewItem("G_ponte_zoccolo"), Point3(0)};

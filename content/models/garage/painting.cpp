@@ -51,11 +51,12 @@ int SideOf(const Skin& skin, const uint32_t* abc) {
 
 /// Things are painted as finely as they are seen from the stations, all of which look at the back wall and to the left.
 float PixelMm(Vec3 eye, Vec3 place, Vec3 normal) {
-	constexpr float PerMm = 0.0012f, FinestMm = 2, Averted = 3.5f;
+	constexpr float PerMm = 0.0012f, FinestMm = 2, Averted = 3.8f, Orbited = 1.4f;
 	constexpr Vec3 AtDoor{2700, 1550, 2900};
 	const bool seen = (place.x < 4500 || (place.x < 5900 && place.z < -3500)) &&
 					  (glm::dot(normal, eye - place) > 0 || glm::dot(normal, AtDoor - place) > 0);
-	return std::max(FinestMm, glm::distance(place, eye) * PerMm) * (seen ? 1 : Averted);
+	const bool facesRoom = place.x > 4500 && normal.x < -0.6f; // along the right wall, for whoever turns round
+	return std::max(FinestMm, glm::distance(place, eye) * PerMm) * (seen ? 1 : facesRoom ? Orbited : Averted);
 }
 
 void Measure(Chart& chart) {
@@ -176,6 +177,14 @@ float Openness(const Engine::TriangleTree& solid, Vec3 place, Vec3 normal, int n
 	return open;
 }
 
+/// What stands in the far corner, behind the stations, is dusty: it must not draw the eye from them.
+Colour Receded(Colour colour, Vec3 place) {
+	constexpr float Greyer = 0.22f, Flatter = 0.08f;
+	if (place.x > -1500 || (place.x > -4200 && place.z > -4200)) return colour;
+	const float grey = 0.3f * colour.r + 0.6f * colour.g + 0.1f * colour.b;
+	return Engine::Lerp(Engine::Lerp(colour, {grey, grey, grey}, Greyer), {0.44f, 0.43f, 0.42f}, Flatter);
+}
+
 void Bake(const Chart& chart, const Engine::TriangleTree& solid, Engine::Bytes& pixels) {
 	const Job& job = *chart.job;
 	const Item::Coat& coat = chart.Coat();
@@ -200,6 +209,7 @@ void Bake(const Chart& chart, const Engine::TriangleTree& solid, Engine::Bytes& 
 			colour = job.brush.stroke({sample.Of(job.own.points), Engine::Normalise(sample.Of(job.own.normals)),
 									   job.box, place, Engine::Normalise(sample.Of(coat.skin.normals)),
 									   glm::normalize(job.eye - place), chart.pixelMm, around, coat.tint});
+			colour = Receded(colour, place);
 		}
 		uint8_t* pixel = &pixels[size_t((chart.at.y + here.y) * PictureWidth + chart.at.x + here.x) * 4];
 		for (const float value : {colour.r, colour.g, colour.b})

@@ -15,8 +15,8 @@ public:
 	Bill(Outline sheet, Colour colour) : sheet(std::move(sheet)), colour(colour) {}
 	void Add(const Outline& shape, Colour ink) { brush = brush | Print(shape, ink); }
 	void Add(const Skin& flat, Colour ink) { brush = brush | Print(flat, ink); }
-	void Write(const char* text, double height, Vec2 where, Colour ink, double pen = 0.19) {
-		Add(Placed(Lettering(text, height, pen), {where, 0}), ink);
+	void Write(const char* text, Script script, double height, Vec2 where, Colour ink) {
+		brush = brush | Words(text, script, height, where, ink);
 	}
 	void Hang(Point3 middle, double leanDegrees, float wear = 0.25f) const {
 		const Skin own = Cutout(sheet);
@@ -57,8 +57,8 @@ void AddPoster() {
 	poster.Add(sized(Circle(120, {181, 122}) + Circle(120, {898, 122})), Pale);
 	poster.Add(sized(Scooter()), Signal);
 	poster.Add(sized(Outline({{585, 428}, {585, 455}, {610, 470}, {880, 475}, {925, 460}, {930, 425}})), Ink);
-	poster.Write("RADUNO", 108, {0, 322}, Signal, 0.21);
-	poster.Write("1979", 100, {0, 170}, Blue, 0.21);
+	poster.Write("RADUNO", Script::Poster, 108, {0, 366}, Signal);
+	poster.Write("1979", Script::Hand, 100, {0, 215}, Blue);
 	poster.Hang({-4420, 1920, RoomBack + 6}, 0.7);
 }
 
@@ -73,15 +73,15 @@ void AddCalendar() {
 	calendar.Add(Rectangle(306, 66, {0, 78}), {0.25f, 0.44f, 0.56f});
 	calendar.Add(Outline({{-153, 45}, {-153, 100}, {-90, 80}, {-20, 45}}), Green);
 	calendar.Add(Outline({{40, 72}, {80, 72}, {58, 122}}), White);
-	calendar.Write("DICEMBRE", 38, {0, -8}, Signal);
+	calendar.Write("DICEMBRE", Script::Printed, 32, {0, 12}, Signal);
 
 	Skin black, red;
 	constexpr double Column = 44, Line = 36;
 	for (int date = 1; date <= 31; ++date) {
 		const int cell = date + 4; // the month began on a Saturday
-		const Point3 at{(cell % 7 - 3) * Column, -52 - cell / 7 * Line, 0};
+		const Point3 at{(cell % 7 - 3) * Column, -41 - cell / 7 * Line, 0};
 		const bool holiday = cell % 7 == 6 || date == 8 || date == 25 || date == 26;
-		(holiday ? red : black).Add(Placed(Lettering(std::to_string(date), 22), at));
+		(holiday ? red : black).Add(Placed(Typeset(std::to_string(date), Script::Printed, 19), at));
 	}
 	calendar.Add(black, Ink);
 	calendar.Add(red, Signal);
@@ -93,13 +93,13 @@ void AddCalendar() {
 void AddPlates() {
 	Bill oil(Rectangle(1000, 560).Rounded(40).Coarse(2), Ivory);
 	oil.Add(Rectangle(940, 500).Rounded(24), Oxide);
-	oil.Write("MISCELA", 150, {0, 20}, Ivory);
-	oil.Write("OLIO PER DUE TEMPI", 56, {0, -150}, Ivory);
+	oil.Write("MISCELA", Script::Hand, 140, {0, 80}, Ivory);
+	oil.Write("OLIO PER DUE TEMPI", Script::Printed, 54, {0, -125}, Ivory);
 	oil.Hang({6000, 3020, RoomBack + 6}, 0, 0.4f);
 
 	Bill smoking(Rectangle(1500, 300).Rounded(24).Coarse(2), Blue);
 	smoking.Add(Rectangle(1450, 250).Rounded(12), Pale);
-	smoking.Write("VIETATO FUMARE", 110, {0, -55}, Blue);
+	smoking.Write("VIETATO FUMARE", Script::Poster, 124, {0, 0}, Blue);
 	smoking.Hang({-3000, 2950, RoomBack + 6}, 0, 0.3f);
 }
 

@@ -24,20 +24,21 @@ static Skin Dome(Point3 half, double taper = 0) {
 void AddPull(const Group& on, Point3 from, Point3 to) {
 	constexpr Point3 Out{0, 0, 26};
 	const Point3 in = (to - from) * 0.08;
-	on.Paint(Polished(0.2f), Hose({from, from + in + Out, to - in + Out, to}, 13, 4), Chrome);
+	on.Paint(Enamel(0.2f), Hose({from, from + in + Out, to - in + Out, to}, 13, 5), Chrome * 0.7f);
 }
 
 // Stores
 
 void AddTin(const Group& tin, double radius, double height, Colour colour) {
 	tin.Paint(Print(Rectangle(Endless, float(height * 0.55)), Pale, Lying::Around) |
-				  Print(Circle(float(height * 0.36)), colour, Lying::Around) |
+				  Print(Typeset(radius < 60 ? "OLIO" : "GRASSO", Script::Poster, height * 0.22, radius * 1.45),
+						colour * 0.55f, Lying::Around) |
 				  Runs(colour * 0.8f, float(height), 0.5f) | Enamel(0.5f),
-			  Turned({{radius, 0}, {radius, height}}, Point3(0), Upright, 16), colour);
+			  Turned({{radius, 0}, {radius, height}}, Point3(0), Upright, 20), colour);
 	tin.Paint(Polished(0.6f),
 			  Turned({{radius, height}, {radius - 6, height + 2}, {radius - 8, height - 3}, {0, height - 3}}, Point3(0),
-					 Upright, 16),
-			  Chrome);
+					 Upright, 20),
+			  Chrome * 0.75f);
 }
 
 void AddOilTin(const Group& tin, Colour colour, double size) {
@@ -45,10 +46,13 @@ void AddOilTin(const Group& tin, Colour colour, double size) {
 		tin.Paint(brush, Stretched(std::move(skin), Point3(size)), tint);
 	};
 	const float mm = float(size);
-	paint(Print(Circle(150 * mm), Pale) | Words("2T", 72 * mm, {0, 0}, colour * 0.6f) |
-			  Print(Rectangle(Endless, 22 * mm, {0, -108 * mm}), Pale) | Runs(Black * 3, 120 * mm, 0.4f) | Enamel(0.6f),
+	paint(Print(Rectangle(150 * mm, 140 * mm, {0, 14 * mm}).Rounded(14), Pale) |
+			  Words("2T", Script::Poster, 60 * mm, {0, 32 * mm}, colour * 0.6f) |
+			  Words("MISCELA", Script::Printed, 15 * mm, {0, -24 * mm}, Ink) |
+			  Print(Rectangle(Endless, 22 * mm, {0, -108 * mm}), Pale) | Runs(colour * 0.6f, 50 * mm, 0.3f) |
+			  Enamel(0.6f),
 		  SoftBox({-95, 0, -55}, {95, 270, 55}, 12), colour);
-	paint(Polished(0.4f), Turned({{20, 0}, {20, 24}, {0, 25}}, {58, 270, 0}, Upright, 6), Chrome);
+	paint(Polished(0.4f), Turned({{20, 0}, {20, 24}, {0, 25}}, {58, 270, 0}, Upright, 10), Chrome);
 	paint(Polished(0.4f), Hose({{-68, 268, 0}, {-58, 300, 0}, {4, 300, 0}, {14, 268, 0}}, 11, 4), Chrome);
 }
 
@@ -61,11 +65,30 @@ void AddSprayCan(const Group& can, Colour colour) {
 	can.Paint(Enamel(0), Turned({{7, 156}, {7, 172}, {0, 172}}, Point3(0), Upright, 6), Soot);
 }
 
+/// The carrier's label.
+static Brush Address(Point3 carton) {
+	const Vec2 size = Vec2(carton) * Vec2(0.3f, 0.32f), at = Vec2(carton) * Vec2(-0.24f, -0.14f);
+	const Outline lines = Rectangle(size.x * 0.7f, size.y * 0.1f).Copies({at, at + Vec2(0, size.y * 0.24f)});
+	return Print(Rectangle(size.x, size.y, at), Pale) | Print(lines, Forged);
+}
+
 void AddCarton(const Group& carton, Point3 size, const char* word, Colour colour) {
-	const double height = std::min(size.y * 0.36, size.x / (0.4 + double(std::string_view(word).size())));
-	const Brush print = *word ? Words(word, height, {0, -size.y * 0.1}, Ink)
-							  : Print(Rectangle(float(size.x * 0.36), float(size.y * 0.3), Vec2(size * -0.18)), Pale);
+	const Brush print =
+		*word ? Print(Placed(Typeset(word, Script::Hand, size.y * 0.27, size.x * 0.76), {0, -size.y * 0.1, 0}),
+					  Soot * 0.8f)
+			  : Address(size);
 	carton.Paint(print | Cardboard(), SoftBox(size * Point3{-0.5, 0, -0.5}, size * Point3{0.5, 1, 0.5}, 4), colour);
+}
+
+void AddBin(const Group& bin, Colour colour) {
+	constexpr float Half = 98, Deep = 150, High = 170, Lip = 90;
+	const Outline side({{-Deep, 0}, {Deep, 0}, {Deep, Lip}, {Deep - 70, High}, {-Deep, High}});
+	for (const double x : {-Half, Half - 8})
+		bin.Paint(Enamel(0.3f), Placed(Cutout(side, 8, 1, Back::Seen), {x, 0, 0}, {0, -90, 0}), colour);
+	bin.Add(Surface::Sheet, SoftBox({-Half, 0, -Deep}, {Half, High, 8 - Deep}, 0), colour * 0.7f);
+	bin.Add(Surface::Sheet, SoftBox({8 - Half, 0, -Deep}, {Half - 8, Lip - 20, Deep - 8}, 0), Soot);
+	bin.Paint(Print(Rectangle(100, 40), Pale) | Enamel(0.3f), SoftBox({-Half, 0, Deep - 6}, {Half, Lip, Deep + 2}, 0),
+			  colour);
 }
 
 void AddToolbox(const Group& box, Colour colour) {
@@ -85,8 +108,10 @@ void AddBooks(const Group& row) {
 		float lean;
 		Colour cover;
 	};
-	constexpr Book Books[] = {
-		{0, 52, 290, 0, Oxide}, {-48, 38, 270, 0, Pale}, {-96, 50, 300, 0, Petrol}, {-205, 30, 260, -17, Mustard}};
+	constexpr Book Books[] = {{0, 52, 290, 0, {0.46f, 0.3f, 0.25f}},
+							  {-48, 38, 270, 0, Kraft},
+							  {-96, 50, 300, 0, Petrol},
+							  {-182, 30, 260, -12, Green}};
 	for (const Book& book : Books) {
 		const Brush pages{[](const Texel& texel) {
 			return texel.ownNormal.y > 0.9f && std::abs(texel.own.x) < texel.box.max.x - 5 ? Pale : texel.colour;
@@ -100,46 +125,20 @@ void AddBooks(const Group& row) {
 // Spares
 
 void AddTyre(const Group& tyre, Vec3 degrees, Colour wall) {
-	const Skin own = Tyre({0, 0, -38}, Ahead);
+	const Skin own = Tyre(Point3(0), Ahead);
 	AddPainted(tyre.item, Tread(wall), own, tyre.Put(Placed(own, Point3(0), degrees)), Soot);
 }
 
 void AddWheel(const Group& wheel, Colour rim, Colour wall) {
 	AddTyre(wheel, Vec3(0), wall);
 	wheel.Paint(Print(Washer(262, 240) + Circle(56) + Circle(20, {0, 66}).Around(5), Soot) | Enamel(0.7f),
-				Turned({{0, -22}, {130, -30}, {130, 30}, {104, 12}, {50, 26}, {0, 26}}, Point3(0), Ahead, 24), rim);
-}
-
-void AddMudguard(const Group& guard, Colour colour) {
-	// A channel bent round the wheel: wide at its tail, drawn to a beak at +x.
-	const auto arch = [](double across, double along) {
-		const double turn = glm::mix(2.95, 0.2, along), round = (across - 0.5) * 3.4, full = 1 - 0.6 * along * along;
-		const double radius = 265 - 150 * full * (1 - std::cos(round));
-		return Point3{radius * 1.12 * std::cos(turn), radius * std::sin(turn) - 22, -105 * full * std::sin(round)};
-	};
-	const Skin shell = Cloth(8, 16, arch);
-	guard.Paint(Enamel(0.6f), shell, colour);
-	guard.Add(Surface::Sheet, Skin(shell).Reverse(), colour * 0.5f);
-	std::vector<Point3> crest;
-	for (double along = 0.45; along < 0.9; along += 0.1) crest.push_back(arch(0.5, along));
-	guard.Paint(Polished(0.1f), Hose(crest, 22, 5), Chrome);
+				Turned({{0, -22}, {130, -30}, {130, 30}, {104, 12}, {50, 26}, {0, 26}}, Point3(0), Ahead, 28), rim);
 }
 
 void AddCowl(const Group& cowl, Colour colour) {
 	const Outline louvres = Rectangle(150, 13).Copies({{90, -50}, {90, -22}, {90, 6}, {90, 34}});
 	cowl.Paint(Print(louvres, Black) | Print(Rectangle(Endless, 14, {0, -105}), Chrome) | Enamel(0.7f),
 			   Dome({340, 280, 130}, 0.3), colour);
-}
-
-void AddExhaust(const Group& exhaust) {
-	exhaust.Paint(Smudge({-300, 70, 0}, {220, 200, 200}, 0.7f, {0.6f, 0.42f, 0.25f}) | Polished(0.3f),
-				  Turned({{22, -300}, {72, -70}, {72, 40}, {20, 220}, {20, 250}, {40, 255}, {40, 420}, {0, 425}},
-						 {0, 74, 0}, {1, 0.05, 0}, 10),
-				  Chrome);
-	exhaust.Paint(
-		Polished(0.8f),
-		Hose(Course({{-290, 60, 0}, {-370, 70, 0}, {-410, 140, 0}, {-370, 215, 0}, {-300, 235, 0}}, 55), 44, 6),
-		{0.8f, 0.66f, 0.52f});
 }
 
 void AddHandlebar(const Group& bar, Colour colour) {
@@ -157,29 +156,6 @@ void AddHandlebar(const Group& bar, Colour colour) {
 		[](const Texel& texel) { return texel.colour * (0.86f + 0.14f * std::sin(texel.own.x / 4.5f)); }};
 	bar.Paint(fluted | Print(Washer(196, 178), Soot) | Enamel(0),
 			  Turned({{97, 32}, {60, 52}, {0, 60}}, Middle, Ahead, 18), {1, 0.97f, 0.84f});
-}
-
-void AddSaddle(const Group& saddle) {
-	// A single seat: wide behind, with a narrow nose, on two springs.
-	const Brush ribbed{[](const Texel& texel) { return texel.colour * (0.88f + 0.12f * std::sin(texel.own.x / 8)); }};
-	saddle.Paint(ribbed | Print(Rectangle(Endless, 12, {0, -46}), Pale) | Enamel(0.2f),
-				 Placed(Dome({220, 85, 135}, 0.45), {0, 105, 0}), {0.74f, 0.52f, 0.33f});
-	for (const double z : {-70., 70.})
-		saddle.Paint(Polished(0) | Print(Rectangle(Endless, 9).Copies({{0, -33}, {0, -11}, {0, 11}, {0, 33}}), Black,
-										 Lying::Around),
-					 Turned({{30, 0}, {30, 108}}, {-120, 0, z}, Upright, 8), Chrome);
-	saddle.Paint(Enamel(0.5f), Hose({{-150, 10, 60}, {110, 10, 20}, {150, 108, 0}}, 24, 5), Soot);
-}
-
-void AddHelmet(const Group& helmet, Colour colour) {
-	const Skin shell =
-		Turned({{98, 0}, {120, 50}, {126, 105}, {114, 160}, {84, 203}, {44, 226}, {0, 232}}, Point3(0), Upright, 18);
-	const Outline face = Rectangle(220, 250, {0, -100}).Rounded(50);
-	helmet.Paint(Print(Rectangle(40, Endless), Signal, Lying::OnTop) |
-					 Print(Rectangle(40, Endless), Signal, Lying::Around) | Enamel(0.4f) |
-					 Print(face.Grown(10) + Rectangle(Endless, 14, {0, -110}), Soot * 1.5f, Lying::Around) |
-					 Print(face, Black, Lying::Around),
-				 shell, colour);
 }
 
 } // namespace Torvella::Models

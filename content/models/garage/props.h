@@ -21,6 +21,7 @@ void AddTin(const Group& tin, double radius, double height, Colour colour); // r
 void AddOilTin(const Group& tin, Colour colour, double size = 1);           // five litres, flat, with a handle
 void AddSprayCan(const Group& can, Colour colour);
 void AddCarton(const Group& carton, Point3 size, const char* word = "", Colour colour = Kraft);
+void AddBin(const Group& bin, Colour colour); // for small parts, open above its front
 void AddToolbox(const Group& box, Colour colour);
 void AddBooks(const Group& row); // they lean towards +x
 
@@ -32,11 +33,7 @@ void AddWasteDrum(const Group& drum, double radius, double height, Colour colour
 /// Upright, round its group's origin. `wall`: of its tyre.
 void AddWheel(const Group& wheel, Colour rim, Colour wall);
 void AddTyre(const Group& tyre, Vec3 degrees, Colour wall = Soot); // the same, bare, and turned from upright
-void AddMudguard(const Group& guard, Colour colour);
 void AddCowl(const Group& cowl, Colour colour);
-void AddExhaust(const Group& exhaust);
 void AddHandlebar(const Group& bar, Colour colour); // with its headlamp
-void AddSaddle(const Group& saddle);
-void AddHelmet(const Group& helmet, Colour colour);
 
 } // namespace Torvella::Models

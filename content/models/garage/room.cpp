@@ -95,8 +95,9 @@ Skin Cloth(int across, int along, const std::function<Point3(double, double)>& a
 }
 
 Skin Tyre(Point3 at, Point3 axis) {
-	return Turned({{128, 66}, {128, 8}, {168, -1}, {194, 14}, {201, 38}, {194, 62}, {168, 77}, {128, 66}}, at, axis,
-				  24);
+	return Turned(
+		{{128, 38}, {128, -38}, {160, -52}, {186, -42}, {201, -15}, {201, 15}, {186, 42}, {160, 52}, {128, 38}}, at,
+		axis, 28);
 }
 
 } // namespace Torvella::Models

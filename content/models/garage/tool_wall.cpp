@@ -20,6 +20,8 @@ public:
 	void Hang(const Tool& tool, Vec2 at, double lean = 0) {
 		Peg(at);
 		tool.AddTo(item, [&](Skin skin) { return Hung(std::move(skin), OnPanel(at.x, at.y, 2), lean); });
+		for (const Tool::Piece& piece : tool.pieces)
+			hanging.Add(Placed(piece.skin, {at - Vec2(0, PanelHeight / 2), 0}, {0, 0, float(lean)}));
 	}
 	/// Somebody has taken it; a painted line shows where it belongs.
 	void Missing(const Tool& tool, Vec2 at) {
@@ -36,7 +38,8 @@ public:
 		constexpr double Half = PanelWidth / 2;
 		Brush brush = Brush{Perforated} | Print(outlines, Cream.WithAlpha(0.8f));
 		for (const Vec2 hand : {Vec2{-640, 560}, {-720, 250}, {-330, 230}, {-60, 540}, {620, 560}})
-			brush = brush | Smudge(OnPanel(hand.x, hand.y), {260, 130, 50}, 0.5f);
+			brush = brush | Smudge(OnPanel(hand.x, hand.y), {260, 130, 50}, 0.28f);
+		for (const double reach : {0.7, 1.1, 1.5}) brush = brush | Print(Shadows(reach), Black.WithAlpha(0.26f));
 		const Group wall{item, Point3(0)};
 		wall.Paint(brush | Enamel(0.15f), SoftBox(OnPanel(Half, 0, -8), OnPanel(-Half, PanelHeight), 0), Board);
 		const auto batten = [&](double x1, double y1, double x2, double y2, double out = 14) {
@@ -56,12 +59,19 @@ private:
 		const float off = glm::length(glm::fract(Vec2(texel.own) / PitchMm) - 0.5f) * PitchMm;
 		return texel.colour * (1 - 0.55f * Ramp(off, 4.6f, 2.4f));
 	}
+	/// Of the tools, from the lamps above: they fall so many mm for every mm that a tool stands off the panel.
+	Skin Shadows(double reach) const {
+		Skin flat = hanging;
+		for (Point3& p : flat.points) p += Point3{0.55, -1, 0} * reach * (8 - 0.6 * p.z);
+		return flat;
+	}
 	void Peg(Vec2 at) {
 		item.Add(Surface::Steel, Turned({{3, 0}, {3, 28}, {0, 29}}, OnPanel(at.x, at.y - 2), {0, 0, 1}, 4));
 	}
 
 	Item& item = NewItem("G_pannello_forato");
 	Outline outlines;
+	Skin hanging;
 };
 
 void HangSpanners(Panel& panel) {
@@ -107,7 +117,7 @@ void HangOdds(Panel& panel) {
 	Skin notes;
 	for (int line = 0; line < 5; ++line)
 		notes.Add(Cutout(Rectangle(110 - float(line * 37 % 50), 4, {-float(line * 37 % 50) / 2, 10 - line * 20})));
-	panel.Pin(Words("2T", 44, {0, 55}, Signal) | Print(notes, Blue), {150, 200}, {560, 360}, 4);
+	panel.Pin(Words("2T", Script::Hand, 44, {0, 50}, Signal) | Print(notes, Blue), {150, 200}, {560, 360}, 4);
 	panel.Pin(Print(Rectangle(150, 96), Sky) | Print(Rectangle(150, 38, {0, -29}), Blue * 1.8f) |
 				  Print(Outline({{-10, -14}, {34, -14}, {8, 40}}), Pale),
 			  {166, 112}, {700, 300}, -9);

@@ -25,8 +25,8 @@ Tool Spanner(float size) {
 	const float length = 62 + 10.5f * size, ring = size * 0.85f, low = -length + size * 2;
 	const Outline shaft = Hull({0, -ring * 0.5f}, size * 0.8f, {0, low}, size * 0.95f).Coarse(0.8f);
 	const Outline mouth = Rectangle(size * 1.05f, size * 2, {0, -size * 0.78f}).Turned(15).Moved({0, low});
-	const Outline shape = shaft + Circle(ring * 2, {0, 0}, 14) + Circle(size * 2.3f, {0, low}, 16) - mouth;
-	Tool::Piece body = OfSteel(Cutout(shape - Circle(size * 1.05f, {0, 0}, 8), size * 0.36f, 1.8));
+	const Outline shape = shaft + Circle(ring * 2, {0, 0}, 18) + Circle(size * 2.3f, {0, low}, 16) - mouth;
+	Tool::Piece body = OfSteel(Cutout(shape - Circle(size * 1.05f, {0, 0}, 12), size * 0.36f, 1.8));
 	// The shaft is forged hollow, and dirt stays there.
 	body.brush =
 		body.brush | Print(Slot({0, -length * 0.2f}, {0, length * 0.26f}, size * 0.26f), Black.WithAlpha(0.5f));
@@ -81,7 +81,7 @@ Tool Hammer(float weight) {
 }
 
 Tool Mallet() {
-	const Skin head = Turned({{0, -55}, {27, -55}, {31, -50}, {31, 50}, {27, 55}, {0, 55}}, {0, 0, -32}, {1, 0, 0}, 10);
+	const Skin head = Turned({{0, -55}, {27, -55}, {31, -50}, {31, 50}, {27, 55}, {0, 55}}, {0, 0, -32}, {1, 0, 0}, 16);
 	return {{{Surface::Rubber, head, Soot, Enamel(0.5f)}, Haft(310, -32)},
 			Rectangle(110, 62).Rounded(5) + Rectangle(29, 310, {0, -155})};
 }
@@ -98,7 +98,7 @@ Tool Pliers(float length, Colour handles) {
 									  {side * 24, -length * 0.27, -7},
 									  {side * 28, -length * 0.48, -7},
 									  {side * 22, -length * 0.7, -7}};
-		tool.pieces.push_back({Surface::Plastic, Hose(leg, 14, 6), handles,
+		tool.pieces.push_back({Surface::Plastic, Hose(Course(leg, 26), 14, 6), handles,
 							   Smudge({side * 26, -length * 0.4, -7}, {40, 60, 40}, 0.55f) | Enamel(0.6f)});
 		for (size_t i = 0; i + 1 < leg.size(); ++i)
 			tool.shape = tool.shape + Hull(Vec2(leg[i]), 14, Vec2(leg[i + 1]), 14);
@@ -140,8 +140,8 @@ Tool Loops(float diameter, int count, double thick, Colour colour) {
 }
 
 Tool Gasket(float bore, Colour colour) {
-	const Outline shape = Rectangle(bore * 1.55f, bore * 1.55f).Rounded(bore * 0.25f).Coarse(1.5f) -
-						  Circle(bore, Vec2(0), 14) - Circle(bore * 0.16f, {bore * 0.56f, bore * 0.56f}, 5).Around(4);
+	const Outline shape = Rectangle(bore * 1.55f, bore * 1.55f).Rounded(bore * 0.25f).Coarse(0.5f) -
+						  Circle(bore, Vec2(0), 24) - Circle(bore * 0.16f, {bore * 0.56f, bore * 0.56f}, 5).Around(4);
 	return {{OfSteel(Placed(Cutout(shape.Turned(45)), {0, -bore * 0.79, -7}), colour)}, {}};
 }
 
