@@ -77,10 +77,10 @@ static float Oil(Vec2 at) {
 	};
 	// clang-format off
 	static constexpr Stain Stains[] = {
-		{{1780, -2480}, {190, 140}, 0.8f},  {{1130, -3520}, {90, 70}, 0.45f},   {{2230, -3330}, {70, 60}, 0.6f},
-		{{760, 1050},   {150, 210}, 0.8f},  {{-650, -350},  {200, 260}, 0.45f}, {{-1500, 1900}, {230, 180}, 0.35f},
-		{{4750, -4080}, {330, 240}, 0.85f}, {{5700, 2300},  {420, 330}, 0.5f},  {{4100, 2500},  {200, 150}, 0.4f},
-		{{2750, -3350}, {150, 120}, 0.5f},  {{2450, -2250}, {110, 80}, 0.6f},   {{1000, 560},   {80, 60}, 0.85f},
+		{{1560, -2560}, {120, 85}, 0.85f},  {{1130, -3520}, {90, 70}, 0.45f},   {{2230, -3330}, {70, 60}, 0.6f},
+		{{640, 1000},   {75, 120}, 0.85f},  {{-650, -350},  {200, 260}, 0.45f}, {{-1500, 1900}, {230, 180}, 0.35f},
+		{{4680, -4150}, {150, 110}, 0.85f}, {{5700, 2300},  {420, 330}, 0.5f},  {{4100, 2500},  {200, 150}, 0.4f},
+		{{2750, -3350}, {150, 120}, 0.5f},  {{2450, -2250}, {110, 80}, 0.6f},   {{1130, 1250},  {50, 40}, 0.85f},
 		{{3300, 300},   {260, 190}, 0.55f}, {{-4200, -2300}, {300, 230}, 0.4f}, {{5200, -3650}, {130, 100}, 0.7f},
 	};
 	// clang-format on
@@ -88,9 +88,9 @@ static float Oil(Vec2 at) {
 	for (const Stain& stain : Stains) {
 		if (glm::length((at - stain.middle) / stain.reach) > 3) continue;
 		const float halo = Near(at, stain.middle, stain.reach * 2.2f, 300),
-					core = Near(at, stain.middle, stain.reach, 130);
-		const float drops = SmoothStep(0, 1, (Cloud(at.x, at.y, 45) + 0.25f * std::min(2 * halo, 1.f) - 0.93f) / 0.03f);
-		oil += stain.strength * (0.4f * halo + 0.6f * std::max(SmoothStep(0, 1, core * 10), drops));
+					core = Near(at, stain.middle, stain.reach, 0.6f * stain.reach.x);
+		const float drops = SmoothStep(0, 1, (Cloud(at.x, at.y, 45) + 0.25f * std::min(2 * halo, 1.f) - 0.9f) / 0.02f);
+		oil += stain.strength * (0.25f * halo + 0.75f * std::max(SmoothStep(0, 1, core * 10), drops));
 	}
 	return oil;
 }
@@ -137,7 +137,7 @@ static Vec3 WornFloor(Vec2 at, Vec3 drawn) {
 	const Bay* bay = BayAt(at);
 	const float joints = bay && bay->tiled ? Tiles(at) : Slabs(at, bay != nullptr);
 	const float soles = bay ? 0.5f * trodden * Cloud(at.x, at.y, 150) : 0; // they polish concrete, but soil paint
-	const Vec3 oiled = glm::mix(Vec3(1), Vec3(0.11f, 0.1f, 0.09f), std::min(1.f, Oil(at)));
+	const Vec3 oiled = glm::mix(Vec3(1), Vec3(0.13f, 0.1f, 0.06f), std::min(1.f, Oil(at)));
 	return colour * oiled * Dirt * joints * mottled * (1 - grime) * (1 - wet) * (1 - TyreMarks(at)) * (1 - soles) *
 		   (1 - Scorch(at));
 }
