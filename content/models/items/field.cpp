@@ -225,6 +225,11 @@ TexturePtr Picture::ToTexture(std::string name) const {
 }
 
 TexturePtr ToNormals(std::string name, const Field& heightMm) {
+	const Field upright(heightMm.grid);
+	return ToNormals(std::move(name), heightMm, upright, upright);
+}
+
+TexturePtr ToNormals(std::string name, const Field& heightMm, const Field& along, const Field& up) {
 	const Grid grid = heightMm.grid;
 	Bytes bytes;
 	bytes.reserve(heightMm.values.size() * 4);
@@ -237,7 +242,7 @@ TexturePtr ToNormals(std::string name, const Field& heightMm) {
 			const auto packed = [](float value) {
 				return uint8_t(128 + 2 * std::clamp(std::lround(value * 63.5f), -63l, 63l));
 			};
-			bytes.insert(bytes.end(), {packed(-slope.x), packed(-slope.y), 255, 255});
+			bytes.insert(bytes.end(), {packed(along.At(x, y) - slope.x), packed(up.At(x, y) - slope.y), 255, 255});
 		}
 	Texture::Options options;
 	options.srgb = false;

@@ -88,6 +88,8 @@ public:
 };
 /// The normals of a surface that is so many mm high.
 Engine::TexturePtr ToNormals(std::string name, const Field& heightMm);
+/// The same, leaning further by so much along and up the tile.
+Engine::TexturePtr ToNormals(std::string name, const Field& heightMm, const Field& along, const Field& up);
 /// A map in the game's own order: metal in red, smoothness in alpha.
 Engine::Bytes MetalAndGloss(const Field& metal, const Field& gloss);
 

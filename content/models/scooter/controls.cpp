@@ -27,6 +27,7 @@ void AddGrip(double side) {
 	for (int row = 0; row <= Rows; ++row)
 		for (int i = 0; i <= Sides; ++i) grip.coats.back().uv.emplace_back(double(row) / Rows, double(i) / Sides);
 	grip.Add(Look::Grip, Turned({{14, 0}, {20.5, 0}, {20.5, 3}, {17, 5}, {15.2, 8}}, OnBar(side * 232), way, 20));
+	grip.coats.back().uv.assign(grip.coats.back().skin.points.size(), {0.02f, 0.5f}); // the map's plain end
 	Find("ALD_fregi_manubrio")
 		.Add(Look::Chrome, Turned({{21.5, 0}, {21.5, 2}, {19, 3.2}}, OnBar(side * SleeveEnd), way, 20))
 		.Add(Look::Chrome,
@@ -49,7 +50,8 @@ void AddLever(double side) {
 					 },
 					 round.bounds};
 	Item& lever = NewItem(side > 0 ? "ALD_leva_dx" : "ALD_leva_sx", Cover, pivot);
-	lever.Add(Look::Polished, Steel(Join(blade, Egg({side * 350, 991, 936.5}, Point3(7.6)), 2), 1.6, 680));
+	lever.Add(Look::Lever, Steel(Join(blade, Egg({side * 350, 991, 936.5}, Point3(7.6)), 2), 1.6, 680));
+	LayOnLever(lever.coats.back(), Engine::Vec3{0, 0, 1});
 	AddScrewHead(lever, Look::Steel, pivot + up * 10.5, up, 11);
 	lever.Add(Look::Steel, Hexagon(pivot - up * 10.5, -up, 9, 5));
 }
@@ -127,10 +129,36 @@ void MapGrips(Engine::Material& material) {
 					 flutes = line(std::remainder(p.y, Pitch));
 		return std::max(rings, p.x > From && p.x < To ? flutes : 0);
 	});
-	const Field held = Plotted(GripGrid, [](Point2 p) { return Ease(56, 10, std::abs(p.x - 56)); });
-	Picture picture(GripGrid, {1, 1, 1});
-	picture.Cover({0.82f, 0.8f, 0.75f}, held * Step(Noise(GripGrid, 20, 3, 51), -1.4f, 1));
-	SetMaps(material, picture.Cover({0.46f, 0.44f, 0.4f}, grooves * 0.65f), grooves * -0.6f);
+	// Palm and fingers have rubbed the flutes flat, pale and shiny; the ends are as dull as they were made.
+	const Field palm = Plotted(GripGrid, [](Point2 p) {
+		return Ease(58, 0, std::abs(p.x - 52)) *
+			   (0.8 + 0.2 * std::cos(p.y / GripGrid.SizeMm().y * glm::two_pi<double>() - 0.6));
+	});
+	const Field held = Step(palm + Noise(GripGrid, {16, 20}, 4, 51, 0.6f) * 0.12f, 0.25f, 1),
+				left = grooves - grooves * held * 0.65f;
+	Picture picture(GripGrid, {0.56f, 0.5f, 0.49f});
+	picture.Cover({0.8f, 0.8f, 0.82f}, held).Cover({0.28f, 0.26f, 0.25f}, left * 0.8f);
+	SetMaps(material, picture, left * -0.6f);
+	const Field gloss = (Field(GripGrid, 0.44f) + held * 0.32f).Halved().Halved();
+	SetGloss(material, gloss * 0, gloss);
+}
+
+void LayOnLever(Item::Coat& coat, Engine::Vec3 across) {
+	for (const Engine::Vec3 normal : coat.skin.normals)
+		coat.uv.push_back(Vec2{glm::dot(normal, across), normal.y} * 0.48f + 0.5f);
+}
+
+/// A reflection probe knows the room, but not the grip and the body beside a lever: their dark images are drawn on.
+void MapLevers(Engine::Material& material) {
+	constexpr Grid Facing{128, 128, 2.f / 128};
+	const Field dark = Plotted(Facing, [](Point2 p) {
+		const double degrees = glm::degrees(std::atan2(p.y - 1, p.x - 1)); // from ahead over the top
+		const auto band = [&](double from, double to) {
+			return Ease(from - 4, from + 4, degrees) * Ease(to + 14, to - 14, degrees);
+		};
+		return std::max({band(-14, 20), 0.8 * band(62, 80), band(122, 156), 0.6 * band(-130, -60)});
+	});
+	material.Set("_BaseMap", Picture(Facing, {1, 1, 1}).Cover({0.24f, 0.24f, 0.26f}, dark).ToTexture(material.name));
 }
 
 void AddControls() {

@@ -35,6 +35,11 @@ static void LightFromBelow(Item::Coat& coat) {
 		coat.open[i] += (1 - coat.open[i]) * float(0.28 * Ease(340, 270, coat.skin.points[i].y));
 }
 
+/// The rear wheel turns, so it can't keep the shadow of engine and body in one place: it has some of it all round.
+static void ShadeRearWheel(Item::Coat& coat) {
+	for (float& open : coat.open) open *= 0.8f;
+}
+
 void Darken(std::vector<Item>& items) {
 	constexpr float Reach = 160;
 	std::map<std::string_view, Engine::TriangleTree> trees;
@@ -52,6 +57,7 @@ void Darken(std::vector<Item>& items) {
 		for (Item::Coat& coat : item.coats) {
 			if (!IsGlass(coat) && coat.material != int(Look::Trim)) Darken(coat, trees.at(start), Reach);
 			LightFromBelow(coat);
+			if (start == "ALD_ruota_post") ShadeRearWheel(coat);
 		}
 	}
 }

@@ -16,9 +16,8 @@ static void AddMudFlap() {
 					 r = Radius + out - deep * (1 - std::cos(round));
 		return Point3{(50 + out) * std::sin(round), WheelRadius + r * std::sin(turn), -r * std::cos(turn)};
 	};
-	constexpr Engine::Colour Blacked{0.3f, 0.3f, 0.32f};
 	Skin guard = Patch(8, 6, [&](double u, double v) { return guardAt(u, -14 + 50 * v, 0); });
-	item.Add(Look::Trim, guard, Blacked).Add(Look::Rubber, guard.Reverse());
+	item.Add(Look::Rubber, guard).Add(Look::Rubber, guard.Reverse());
 	// It hangs from a clamp, curls away from the wheel and cups a little.
 	const auto bend = [](double x, double y) { return -219.5 - (High - y) * (High - y) / 300 + x * x / 420; };
 	const auto face = [&](double u, double v) {
@@ -54,7 +53,7 @@ static void AddStand() {
 	stand.Add(Look::Silver, Hose(Course(bow, 18), 25, 12), Painted);
 	stand.Add(Look::Silver, Hose({{-102, 132, 486}, {0, 132, 486}, {102, 132, 486}}, 16, 8), Painted);
 	stand.Add(Look::Silver, Hose(Course({{-116, 70, 500}, {-142, 74, 478}, {-156, 92, 448}}, 14), 12, 6), Painted);
-	stand.Add(Look::Silver, Steel(Pad({-157, 96, 444}, {1, 0, 0}, {0, 0.8, 0.6}, {12, 3, 15}, 2.8), 2, 50));
+	stand.Add(Look::Silver, Steel(Pad({-157, 94, 446}, {1, 0, 0}, {0, 0.8, 0.6}, {13, 7.5, 13}, 6), 2, 70));
 	stand.Add(Look::Silver, Hose(Coil({20, 140, 488}, {20, 232, 520}, 7, 10), 3.6, 3));
 	for (const double side : {1.0, -1.0}) {
 		// The brace's weld, a gusset above it, and the washer that the foot bears on.
@@ -108,10 +107,14 @@ static void AddPedal() {
 		return skin;
 	};
 	Item& pedal = NewItem("ALD_pedale_freno");
-	pedal.Add(Look::Rubber, turned(Press(pad, 3.4, 0.4, 12)));
-	for (const double y : {-15.0, -5.0, 5.0, 15.0})
-		pedal.Add(Look::Rubber, turned(Bead(RoundEnded({{X - 17, y, 4}, {X, y, 4}, {X + 17, y, 4}}, 5),
-											std::vector<Point3>(7, Point3{0, 0, 1}), 5, 2.4, 3)));
+	pedal.Add(Look::Rubber, turned(Press(pad, 3.4, 0.4, 12)), {0.62f, 0.62f, 0.62f});
+	for (const double y : {-15.0, -5.0, 5.0, 15.0}) {
+		Skin rib = Bead(RoundEnded({{X - 17, y, 4}, {X, y, 4}, {X + 17, y, 4}}, 5),
+						std::vector<Point3>(7, Point3{0, 0, 1}), 5, 2.4, 3);
+		for (Point3& p : rib.points) // trodden down in the middle
+			p.z = glm::mix(p.z, 4.0, 0.6 * Ease(26, 0, std::hypot(p.x - X, y - 4)));
+		pedal.Add(Look::Rubber, turned(rib));
+	}
 	// Its arm comes up through a slot with a rubber lip.
 	const Form& floor = BodySkin();
 	const Point3 foot = floor.Hit({Arm, 500, 915}, {0, -1, 0}).value_or(Point3{Arm, 312, 915}), up = floor.Normal(foot);
@@ -160,21 +163,19 @@ static void AddExhaust() {
 						{{12, -2}, {12, 2}, {-12, 2}, {-12, -2}, {12, -2}});
 	};
 	NewItem("ALD_collettore_scarico", "ALD_carter_sx")
-		.Add(Look::Silver,
-			 Hose(Course({{118, 150, 246},
-						  {118, 134, 246},
-						  {108, 117, 250},
-						  {70, 106, 268},
-						  {10, 106, 292},
-						  {-40, 122, 312},
-						  {-78, 156, 326}},
-						 12),
-				  27, 14),
-			 Burnt)
-		.Add(Look::Silver, Turned({{14, 0}, {24, 0}, {24, 6}, {14, 6}}, {118, 143, 246}, {0, 1, 0}, 18))
+		.Add(Look::Steel, Hose(Course({{118, 150, 246},
+									   {118, 134, 246},
+									   {108, 117, 250},
+									   {70, 106, 268},
+									   {10, 106, 292},
+									   {-40, 122, 312},
+									   {-78, 156, 326}},
+									  12),
+							   27, 14))
+		.Add(Look::Steel, Turned({{14, 0}, {24, 0}, {24, 6}, {14, 6}}, {118, 143, 246}, {0, 1, 0}, 18))
 		// A bracket from the crankcase to the silencer's bolts.
-		.Add(Look::Silver, strap({{-118, 226, 390}, {-118, 226, 332}, {-118, 226, 274}}), Burnt)
-		.Add(Look::Silver, strap({{-112, 226, 332}, {-70, 233, 331}, {0, 238, 327}, {66, 238, 318}}), Burnt);
+		.Add(Look::Steel, strap({{-118, 226, 390}, {-118, 226, 332}, {-118, 226, 274}}))
+		.Add(Look::Steel, strap({{-112, 226, 332}, {-70, 233, 331}, {0, 238, 327}, {66, 238, 318}}));
 	const Form can =
 		Common(Common(Pipe({{-118, 178, 226}, {-118, 180, 330}, {-118, 184, 436}}, [](double) { return 60; }),
 					  Half({0, 0, 224}, {0, 0, -1}), 12),

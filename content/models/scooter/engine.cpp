@@ -6,7 +6,7 @@
 #include "engine/core/files.h"
 #include "engine/core/random.h"
 #include "engine/render/model.h"
-#include "scooter.h"
+#include "maps.h"
 #include "shade.h"
 
 /// The engine under the frame: the same parts as on the engine stand, with fewer triangles.
@@ -153,16 +153,26 @@ static void DropInsideOfCrankcase() {
 			for (Item::Coat& coat : item.coats) TuckIntoGearHousing(coat.skin.Drop(unseen));
 }
 
-/// In the shadow of the body black would show no shape: the plastic has faded, and dust lies on its ribs.
-static void Fade(Item& cowl) {
-	constexpr Engine::Colour Faded{0.5f, 0.51f, 0.54f}, Dust{0.78f, 0.79f, 0.8f}, Underside{0.3f, 0.3f, 0.32f};
-	cowl.coats.at(0).material = int(Look::Silver);
-	Stain(cowl, [&](Point3, Vec3 normal) {
-		return Lerp(Faded, normal.y > 0 ? Dust : Underside, float(Ease(0.1, 0.8, std::abs(normal.y))));
-	});
+/// The fan's own grille stands where the stand's cover has louvres.
+static void DropLouvres(Item& cover) {
+	constexpr double MouthRadius = 45.4;
+	for (Item::Coat& coat : cover.coats)
+		coat.skin.Drop([](Point3 p, Vec3) { return std::hypot(p.y - FanCentre.y, p.z - FanCentre.z) < MouthRadius; });
 }
 
-void AddEngine(const std::filesystem::path& parts) {
+/// The cowl's right side is on the castings' map, its others are plain.
+static void MapCowl(Item& cowl) {
+	constexpr float Sideways = 0.25f; // cosine
+	const Skin whole = cowl.coats.at(0).skin;
+	cowl.coats.clear();
+	for (const bool right : {true, false}) {
+		Skin skin = whole;
+		skin.Drop([=](Point3 p, Vec3 normal) { return (normal.x > Sideways && p.x > FanCentre.x) != right; });
+		(right ? LayOnCastings : LayOnPlainCowl)(cowl.Add(Look::Casting, skin).coats.back());
+	}
+}
+
+Skin AddEngine(const std::filesystem::path& parts) {
 	struct Row {
 		const char* node;
 		std::initializer_list<std::string_view> models;
@@ -179,7 +189,7 @@ void AddEngine(const std::filesystem::path& parts) {
 		{"ALD_candela", {"M1_Candela", "M3_Pipetta"}, 600, 0.82},
 		{"ALD_cavo_candela", {"M3_Cavo_AT"}, 220, 0.82},
 		{"ALD_cuffia_cilindro", {"M1_Cuffia"}, 2600, 0.82},
-		{"ALD_coperchio_volano", {"M3_Coprivolano"}, 1600, Drawn},
+		{"ALD_coperchio_volano", {"M3_Coprivolano"}, 1500, Drawn},
 		{"ALD_volano", {"M3_Volano"}, 450, Drawn},
 		{"ALD_carburatore", {"M3_Carburatore", "M3_Vaschetta", "M3_Coperchio_Carburatore", "M3_Collettore"}, 1300, 0.6},
 		{"ALD_filtro_aria", {"M3_Filtro_Aria"}, 500, 0.6},
@@ -189,9 +199,14 @@ void AddEngine(const std::filesystem::path& parts) {
 		for (const std::string_view model : row.models) AddFine(item, parts, model, row.right);
 	}
 	DropInsideOfCrankcase();
+	Item &cowl = Find("ALD_cuffia_cilindro"), &fanCover = Find("ALD_coperchio_volano");
+	DropLouvres(fanCover);
+	Skin fineCovers = cowl.coats.at(0).skin;
+	fineCovers.Add(fanCover.coats.at(0).skin);
 	for (const Row& row : rows) Thin(Find(row.node), row.triangles);
-	Fade(Find("ALD_cuffia_cilindro"));
-	for (Item::Coat& coat : Find("ALD_coperchio_volano").coats) coat.material = int(Look::Casting);
+	MapCowl(cowl);
+	for (Item::Coat& coat : fanCover.coats) coat.material = int(Look::Casting);
+	return fineCovers;
 }
 
 } // namespace Torvella::Models

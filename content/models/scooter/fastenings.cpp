@@ -49,7 +49,7 @@ struct FastenerRow {
 	std::initializer_list<Point3> places; // mm; along `towards` only roughly: they are put on the part's surface
 };
 static const FastenerRow Fasteners[] = {
-	{"sella",              nullptr, Kind::Vite,    6,  20,  8, { 0, 0,-1}, {{-48, 694, -76}, {48, 694, -76}}},
+	{"sella",              nullptr, Kind::Vite,    6,  20,  8, { 0, 0,-1}, {{-24, 714, -76}, {24, 714, -76}}},
 	{"serbatoio",          nullptr, Kind::Vite,    6,  18,  8, { 0, 1, 0}, {{-50, 697, 92}, {50, 697, 92}, {-50, 697, 378}, {50, 697, 378}}},
 	{"cofano_dx",          nullptr, Kind::Vite,    5,  14,  5, { 1, 0, 0}, {{200, 352, 308}, {200, 352, 58}}},
 	{"sportello_bauletto", nullptr, Kind::Vite,    5,  14,  5, {-1, 0, 0}, {{-200, 352, 308}, {-200, 352, 58}}},

@@ -6,6 +6,7 @@ using Engine::Vec3;
 
 /// The game puts the ignition switch behind the dial.
 constexpr double KeyDepth = 844, KeyHeight = 1020;
+constexpr Engine::Colour Brass{0.98f, 0.86f, 0.55f};
 
 /// One drop from the lamp's rim to behind the key.
 static Form Nacelle() {
@@ -86,37 +87,49 @@ static void AddCoverTrim(Item& cover) {
 	trim.Add(Look::Chrome, BeadOn(form, crest, 8, 3.4, 4));
 }
 
-/// A drop of leather with a brass medal. It lies on the cover, its tip in the key's ring.
-static void AddFob(Item& key, Point3 ring) {
-	const Point3 from = Cover().OnSurface(ring + Point3{2, -8, 0}), to = Cover().OnSurface(from + Point3{34, -10, 14}),
-				 way = glm::normalize(to - from), below = Cover().Normal((from + to) * 0.5),
-				 out = glm::normalize(below - way * glm::dot(below, way)), middle = (from + to) * 0.5 + out * 4.0;
-	const Point3 medal = middle + way * 7.0;
-	const Form drop = Join(Egg(Point3(0), {13, 2.6, 11.5}), Egg({-12, 0, 0}, {14, 2.2, 4.6}), 1.5);
-	const glm::dmat3 laid(way, out, glm::cross(way, out));
-	const Form hide{[&](Point3 p) { return drop.distance((p - medal) * laid); },
-					{Vec3(medal - 30.0), Vec3(medal + 30.0)}};
-	key.Add(Look::Vinyl, Steel(hide, 1, 240), {0.7f, 0.66f, 0.64f})
-		.Add(Look::Chrome, Turned({{6, 1.5}, {5.6, 3.2}, {4.4, 2.9}, {0, 3.6}}, medal, out, 14), {0.98f, 0.86f, 0.55f});
+/// A flat leather tag on a ring through the key's `hole`. It lies over the cover's back and hangs down from there.
+static void AddFob(Item& key, Point3 hole) {
+	constexpr double X = 13, Top = 1013, Widest = 988, Bottom = 954, Thick = 2.6; // it leaves the paint at `Widest`
+	const auto on = [=](double x, double y) {
+		const Point3 paint = Cover().Hit({x, std::max(y, Widest), 780}, {0, 0, 1}).value();
+		return Point3{x, y, paint.z} + (y > Widest ? Cover().Normal(paint) : Point3{0, 0, -1}) * 0.8;
+	};
+	const auto outAt = [&](double y) {
+		return glm::normalize(glm::cross(on(X, y + 1) - on(X, y - 1), on(X + 1, y) - on(X - 1, y)));
+	};
+	std::vector<Point3> path, outs;
+	for (const double y : {Top, Top - 3, Top - 7, Top - 12, Top - 18, Widest - 3, Bottom + 5, Bottom})
+		path.push_back(on(X, y)), outs.push_back(outAt(y));
+	Skin strap =
+		Moulding(path, outs, {{9, 0}, {9, Thick - 0.6}, {8, Thick}, {-8, Thick}, {-9, Thick - 0.6}, {-9, 0}, {9, 0}});
+	for (Point3& p : strap.points) // narrow at the ring, with its lower corners cut
+		p.x = X + (p.x - X) * (1 - 0.4 * Ease(Widest, Top, p.y) - 0.4 * Ease(Bottom + 5, Bottom, p.y));
+	key.Add(Look::Vinyl, strap, {0.95f, 0.95f, 0.95f});
+	for (const auto& [y, radius] : {std::pair{Top - 5, 2.6}, {Bottom + 19, 5.8}}) // a rivet and a medal
+		key.Add(Look::Chrome,
+				Turned({{radius, Thick}, {radius - 0.6, Thick + 0.9}, {0, Thick + 1.1}}, on(X, y), outAt(y), 12),
+				Brass);
+
+	const Point3 eye = path[0] + outs[0] * (Thick / 2), half = (hole - eye) / 2.0,
+				 side = glm::normalize(glm::cross(half, Point3{0.3, 0.3, -1})) * glm::length(half);
+	std::vector<Point3> wire;
+	for (double turn = 0; turn < 360; turn += 18)
+		wire.push_back(eye + half * (1 + std::cos(glm::radians(turn))) + side * std::sin(glm::radians(turn)));
+	key.Add(Look::Chrome, Hose(wire, 1.7, 4, true));
 }
 
 /// In the switch that the game adds: a brass blade with a black bow.
 static void AddKey() {
-	const Point3 seat{0, KeyHeight, KeyDepth}, up{0, 1, 0},
-		bow = seat + up * 13.0, wide = glm::normalize(Point3{1, 0, -0.2}), ring = bow + Point3{13, -3, -2};
+	const Point3 seat{0, KeyHeight, KeyDepth}, up{0, 1, 0}, bow = seat + up * 13.0,
+															wide = glm::normalize(Point3{1, 0, -0.7});
 	Item& key = NewItem("ALD_chiave", "ALD_cuffia_manubrio", seat);
 	key.Add(Look::Chrome, Turned({{13.5, -12}, {12.5, -2}, {11, 0}, {8, 0.4}}, seat, up, 20))
 		.Add(Look::Chrome, Turned({{8, 0.4}, {7, -0.4}, {0, -0.4}}, seat, up, 20), {0.7f, 0.7f, 0.7f})
-		.Add(Look::Chrome, Steel(Pad(seat + up * 3.0, wide, up, {3.6, 5, 1.1}, 1), 0.7, 40), {0.98f, 0.86f, 0.55f})
+		.Add(Look::Chrome, Steel(Pad(seat + up * 3.0, wide, up, {3.6, 5, 1.1}, 1), 0.7, 40), Brass)
 		.Add(Look::Chrome,
 			 Steel(Join(Pad(bow, wide, up, {9, 5, 2.2}, 2.1), Egg(bow - up * 2.0, {6, 6, 2.2}), 2), 1, 140),
 			 {0.2f, 0.2f, 0.21f});
-	std::vector<Point3> wire;
-	for (double turn = 0; turn < 360; turn += 24)
-		wire.push_back(ring + Point3{7.5, -5, 0} * std::cos(glm::radians(turn)) +
-					   Point3{1, 2, 8.5} * std::sin(glm::radians(turn)));
-	key.Add(Look::Chrome, Hose(wire, 1.6, 4, true));
-	AddFob(key, ring);
+	AddFob(key, bow + wide * 6.5);
 }
 
 void AddHandlebar() {

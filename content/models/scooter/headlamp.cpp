@@ -51,7 +51,14 @@ void MapHeadlamp(Engine::Material& lens, Engine::Material& reflector) {
 	glass.Cover({0.45f, 0.55f, 0.56f}, thick);
 	glass.CutOut(Step(flutes, 0.55f, 0.1f) * 0.22f + borders * 0.35f + thick * 0.4f + Field(LensGrid, 0.03f));
 	lens.Set("_BaseMap", glass.ToTexture(lens.name));
-	SetMaps(reflector, Picture(LensGrid, {1, 1, 1}), flutes * 0.3f);
+	// A bowl mirrors itself: the bulb's dark holder is drawn out into a ring and two fans, which the flutes break up.
+	const Field mirrored = Plotted(LensGrid, [&](Point2 at) {
+		const Point2 p = at - middle;
+		const double r = glm::length(p), fans = Ease(0.1, 0.9, std::sin(2 * std::atan2(p.y, p.x) + 0.5 + r * 0.02));
+		return std::max({Ease(27, 13, r), 0.85 * fans * Ease(16, 30, r), 0.7 * Ease(50, 61, r)});
+	});
+	Picture bowl(LensGrid, {1, 1, 1});
+	SetMaps(reflector, bowl.Cover({0.36f, 0.38f, 0.41f}, Step(mirrored - flutes * 0.3f, 0.1f, 0.65f)), flutes * 0.3f);
 }
 
 void AddHeadlamp() {

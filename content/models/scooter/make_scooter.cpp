@@ -33,18 +33,19 @@ static const LookRow Looks[] = {
 	{"acciaio_zincato",  {0.68f, 0.69f, 0.70f},        0.85f, 0.60f},
 	{"ghisa_motore",     {0.42f, 0.41f, 0.41f},        0.60f, 0.42f},
 	{"alluminio_lucidato", {0.95f, 0.95f, 0.96f},      0.84f, 0.93f},
+	{"alluminio_leve",   {0.97f, 0.97f, 0.98f},        0.96f, 0.95f, 0, 0.8f},
 	{"smalto_argento",   {0.89f, 0.88f, 0.85f},        0.42f, 0.72f, 0, 0.93f},
-	{"fusione_unta",     {0.88f, 0.88f, 0.87f},        0.55f, 0.88f, 0, 0.8f},
+	{"fusione_unta",     {1.00f, 1.00f, 1.00f},        0.55f, 0.46f, 0, 0.56f},
 	{"gomma_nera",       {0.52f, 0.49f, 0.43f},        0.00f, 0.48f},
-	{"pneumatico",       {0.69f, 0.67f, 0.64f},        0.00f, 0.46f, 0, 0.48f},
+	{"pneumatico",       {0.74f, 0.74f, 0.74f},        0.00f, 0.46f, 0, 0.34f},
 	{"fascia_bianca",    {0.93f, 0.91f, 0.85f},        0.00f, 0.44f, 0, 0.9f},
 	{"similpelle",       {0.66f, 0.45f, 0.30f},        0.00f, 0.58f},
 	{"similpelle_cucita", {0.66f, 0.45f, 0.30f},       0.00f, 0.60f},
-	{"gomma_bruna",      {0.33f, 0.22f, 0.17f},        0.00f, 0.56f, 0, 0.8f},
+	{"gomma_bruna",      {0.52f, 0.40f, 0.31f},        0.00f, 0.56f, 0, 0.6f},
 	{"plastica_nera",    {0.17f, 0.17f, 0.18f},        0.00f, 0.55f},
 	{"guaina",           {0.52f, 0.53f, 0.52f},        0.00f, 0.45f},
 	{"vetro_faro",       {0.92f, 0.96f, 1.00f, 0.99f}, 0.24f, 0.97f, 1},
-	{"parabola",         {0.98f, 0.98f, 0.97f},        0.78f, 0.93f},
+	{"parabola",         {0.98f, 0.98f, 0.97f},        0.86f, 0.95f},
 	{"vetro_rosso",      {0.90f, 0.06f, 0.04f},        0.10f, 0.90f, 1},
 	{"quadrante",        {0.90f, 0.86f, 0.74f},        0.00f, 0.35f},
 	{"bianco",           {0.92f, 0.91f, 0.89f},        0.00f, 0.50f},
@@ -154,7 +155,7 @@ int main(int argc, char** argv) {
 		AddControls();
 		AddSeat();
 		AddFront();
-		AddEngine(argv[2]);
+		const Skin fineCovers = AddEngine(argv[2]);
 		AddEngineCovers();
 		AddWheels();
 		AddDetails();
@@ -165,7 +166,7 @@ int main(int argc, char** argv) {
 		AddDust();
 
 		const std::vector<MaterialPtr> materials = Materials();
-		AddMaps(materials);
+		AddMaps(materials, fineCovers);
 		const Engine::Model model = Assemble(name, Mapped(Items()), materials);
 		if (argc > 3) PrintItems(model);
 		const size_t near = Write(folder, model),

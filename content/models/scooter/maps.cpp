@@ -11,6 +11,13 @@ void SetMaps(Engine::Material& material, const Picture& picture, const Field& he
 	material.Set("_BumpMap", ToNormals(material.name + "_rilievo", heightMm));
 }
 
+void SetGloss(Engine::Material& material, const Field& metal, const Field& gloss) {
+	material.Set("_Metallic", 1.f);
+	material.Set("_Smoothness", 1.f);
+	material.Set("_MetallicGlossMap", Engine::Texture::Create(material.name + "_lucido", gloss.grid.width,
+															  gloss.grid.height, MetalAndGloss(metal, gloss)));
+}
+
 void Mark(Field& field, const std::vector<Vec2>& path, float widthMm, float softMm) {
 	field.Draw(path, widthMm, std::max(softMm, 1.2f * field.grid.pixelMm),
 			   [](float& value, float cover) { value = std::max(value, cover); });
@@ -88,13 +95,14 @@ void Project(Item::Coat& coat) {
 
 } // namespace
 
-void AddMaps(const std::vector<Engine::MaterialPtr>& materials) {
+void AddMaps(const std::vector<Engine::MaterialPtr>& materials, const Skin& fineCovers) {
 	const auto of = [&](Look look) -> Engine::Material& { return *materials[size_t(look)]; };
-	MapCastings(of(Look::Casting));
+	MapCastings(of(Look::Casting), fineCovers);
 	MapDial(of(Look::Dial));
 	MapGrips(of(Look::Grip));
 	MapHeadlamp(of(Look::Glass), of(Look::Reflector));
 	MapLeather(of(Look::Vinyl), of(Look::Pleats));
+	MapLevers(of(Look::Lever));
 	MapSilver(of(Look::Silver));
 	MapRubber(of(Look::Rubber));
 	MapTyre(of(Look::Tyre), of(Look::WhiteWall));

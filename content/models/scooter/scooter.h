@@ -17,6 +17,7 @@ enum class Look {
 	Steel,
 	Iron,
 	Polished,
+	Lever,
 	Silver,
 	Casting,
 	Rubber,
@@ -52,7 +53,8 @@ void AddSpeedometer();
 void AddControls(); // grips, levers, switch
 void AddSeat();
 void AddFront();
-void AddEngine(const std::filesystem::path& parts); // the folder of the engine's part models
+/// From the folder of the engine's part models. Returns its covers as they were before thinning, for their map.
+Skin AddEngine(const std::filesystem::path& parts);
 void AddEngineCovers();
 void AddWheels();
 void AddDetails();
@@ -63,9 +65,9 @@ void Darken(std::vector<Item>& items);  // corners and what lies under something
 void Weather(std::vector<Item>& items); // dust, oil, heat and what hands have polished
 void AddDust();                         // after the shadows, which it takes from the paint
 void MapDust(Engine::Material& material);
-void AddMaps(const std::vector<Engine::MaterialPtr>& materials); // in the order of `Look`
-std::vector<Item> Mapped(std::vector<Item> items);               // with their places on the maps that repeat
-std::string BodyProbe();                                         // where the body is, for parts that the game adds
+void AddMaps(const std::vector<Engine::MaterialPtr>& materials, const Skin& fineCovers); // in the order of `Look`
+std::vector<Item> Mapped(std::vector<Item> items); // with their places on the maps that repeat
+std::string BodyProbe();                           // where the body is, for parts that the game adds
 
 // Measures and shapes that several groups share, mm.
 

@@ -7,9 +7,11 @@ using Engine::Colour;
 
 constexpr double Base = 668;              // lower edge
 constexpr double Back = -84, Front = 536; // its ends
+constexpr double PanelBack = -46, PanelFront = 490;
 constexpr int Pleats = 16;
 constexpr Grid PanelGrid{1024, 512, 0.52f}; // the pleated panel: along the seat, and across it
-constexpr Colour Cream{0.9f, 0.82f, 0.66f}, Thread{0.78f, 0.64f, 0.44f};
+constexpr Colour Cream{0.9f, 0.82f, 0.66f}, Thread{0.78f, 0.64f, 0.44f}, BareHide{0.82f, 0.62f, 0.45f},
+	Dye{0.79f, 0.71f, 0.66f};
 
 static double Height(double z) {
 	// The rider sits lower than who sits behind.
@@ -21,16 +23,25 @@ static double Height(double z) {
 /// Its front end is narrower, for the knees.
 static double HalfWidth(double z) { return 124.5 - 30 * Ease(220, 580, z) - 10 * Ease(100, -100, z); }
 
+/// 0..1: the hollow that years of one rider have left, a little to the left of the middle.
+static double Sat(double x, double z) { return Ease(1, 0, std::hypot((x + 6) / 135, (z - 352) / 135)); }
+
 /// The seat without its pleats.
 static Form Cushion() {
 	const auto halfWidth = [](double z, double y) { return HalfWidth(z) - 9 * Ease(740, 655, y); };
 	const auto behindFront = [](double z, double y) { return Front - (y - 745) * (y - 745) / 230 - z; };
 	const auto beforeBack = [](double z, double y) { return z - Back - (y - 715) * (y - 715) / 420; };
-	return Blow({{-132, Base, Back}, {132, 800, Front}}, halfWidth,
-				{{[](double z, double y) { return Height(z) - y; }, [](double, double) { return 66; }, 2.4},
-				 {behindFront, [](double, double) { return 100; }, 2.3},
-				 {beforeBack, [](double, double) { return 92; }, 2.4},
-				 {[](double, double y) { return y - Base; }, [](double, double) { return 8; }, 2.6}});
+	const Form stuffed =
+		Blow({{-132, Base, Back}, {132, 800, Front}}, halfWidth,
+			 {{[](double z, double y) { return Height(z) - y; }, [](double, double) { return 66; }, 2.4},
+			  {behindFront, [](double, double) { return 100; }, 2.3},
+			  {beforeBack, [](double, double) { return 92; }, 2.4},
+			  {[](double, double y) { return y - Base; }, [](double, double) { return 8; }, 2.6}});
+	constexpr double Sag = 11;
+	return {[=](Point3 p) {
+				return stuffed.distance(p + Point3{0, Sag * Sat(p.x, p.z) * Ease(725, 770, p.y), 0});
+			},
+			stuffed.bounds};
 }
 
 /// Round the seat on its surface, at a height that depends on z. `count` points.
@@ -53,7 +64,7 @@ static double SeamHeight(double z) { return Height(z) - 27; }
 
 /// The top's padding: pleats from seam to seam, dark in their folds.
 static void AddPleats(Item& item, const Form& seat) {
-	constexpr double From = -46, To = 490, High = 5.5;
+	constexpr double High = 5.5;
 	constexpr int Steps = 6, Columns = 10;
 	// More rows in the folds, more columns where the pleats come down to the seam.
 	const auto along = [](double v) {
@@ -63,17 +74,18 @@ static void AddPleats(Item& item, const Form& seat) {
 		return std::sqrt(std::abs(std::sin(along(v) * Pleats * glm::pi<double>())) + 0.01);
 	};
 	item.Add(Look::Pleats, Patch(Columns, Pleats * Steps, [&](double u, double v) {
-				 const double across = std::sin((0.5 - u) * glm::pi<double>()), z = From + (To - From) * along(v);
-				 const double half = seat.Hit({200, SeamHeight(z) + 2, z}, {-1, 0, 0}).value().x;
-				 const Point3 under = seat.Hit({across * half, 830, z}, {0, -1, 0}).value();
+				 const double across = std::sin((0.5 - u) * glm::pi<double>()),
+							  sewn = glm::mix(PanelBack, PanelFront, along(v));
 				 const double full = std::sqrt(1.02 - std::pow(across, 4)) - 0.14;
 				 // Where the rider sits they are pressed flat and pushed ahead.
-				 const double sat = Ease(170, 20, std::abs(z - 340)) * (1 - across * across);
-				 const double pushed = 5 * sat + 1.8 * full * std::sin(z * 0.11 + across * 2.5);
-				 const double stuffed = 1 + 0.22 * std::sin(z * 0.075) * std::sin(z * 0.031 + across); // no two alike
-				 return under + Point3{0, 0, pushed} +
-						seat.Normal(under) *
-							(0.8 * full + 0.3 + full * (0.6 + High * stuffed * (1 - 0.55 * sat) * puffed(v)));
+				 const double sat = Sat(across * HalfWidth(sewn), sewn),
+							  z = sewn + sat * (sewn - 310) * 0.22 +
+								  (2 + 3 * sat) * full * std::sin(sewn * 0.11 + across * 2.5);
+				 const double half = seat.Hit({200, SeamHeight(sewn) + 2, sewn}, {-1, 0, 0}).value().x;
+				 const Point3 under = seat.Hit({across * half, 830, z}, {0, -1, 0}).value();
+				 const double stuffed = 1 + 0.35 * std::sin(z * 0.075) * std::sin(z * 0.031 + across); // no two alike
+				 return under + seat.Normal(under) * (0.8 * full + 0.3 + sat +
+													  full * (0.6 + High * stuffed * (1 - 0.8 * sat) * puffed(v)));
 			 }));
 	Item::Coat& coat = item.coats.back();
 	for (size_t i = 0; i < coat.skin.points.size(); ++i) {
@@ -161,9 +173,17 @@ void MapLeather(Engine::Material& plain, Engine::Material& pleated) {
 				cracks = Veins(Noise(PanelGrid, {7, 30}, 3, 7), 0.2f) * Step(away, 6, 13) * Step(drawn, 0.7f, 0);
 	Hide panel = Leather(PanelGrid);
 	panel.picture.Shade(puckers * 0.1f).Cover({0.62f, 0.56f, 0.52f}, cracks * 0.5f);
-	panel.picture.Cover({0.42f, 0.36f, 0.33f}, Step(away, 2.2f, 0.7f))
-		.Cover({1, 1, 1}, Step(away, 0.9f, 0.4f) * dashes);
-	SetMaps(pleated, panel.picture, panel.heightMm + puckers * 0.8f - Step(away, 2.5f, 0) * 0.8f - cracks * 0.12f);
+	// The panel's material is the bare hide, which shows where the rider has rubbed the dye off the crests.
+	const Field sat = Plotted(PanelGrid,
+							  [](Point2 p) { return Sat((p.y - PanelGrid.SizeMm().y / 2) * 0.7, PanelBack + p.x); }),
+				crazed = Veins(Noise(PanelGrid, {9, 26}, 3, 8), 0.16f) * Step(sat, 0.05f, 0.5f),
+				rubbed = Step(sat * Step(away, -6, 11) + Noise(PanelGrid, {9, 15}, 4, 9, 0.8f) * 0.12f, 0.08f, 0.9f);
+	pleated.Set("_BaseColor", BareHide);
+	for (Colour& pixel : panel.picture.pixels) pixel = pixel * Dye;
+	panel.picture.Cover({0.96f, 0.95f, 0.94f}, rubbed * 0.66f).Cover({0.5f, 0.4f, 0.34f}, crazed * 0.55f);
+	panel.picture.Cover({0.36f, 0.27f, 0.23f}, Step(away, 2.2f, 0.7f)).Cover(Dye, Step(away, 0.9f, 0.4f) * dashes);
+	SetMaps(pleated, panel.picture,
+			panel.heightMm + puckers * 0.8f - Step(away, 2.5f, 0) * 0.8f - (cracks + crazed) * 0.12f);
 }
 
 void AddSeat() {
@@ -180,7 +200,7 @@ void AddSeat() {
 								  9, 3, 3, true));
 	// Its lock.
 	item.Add(Look::Chrome,
-			 Turned({{9, -4}, {9, 3}, {7, 4.5}, {0, 5}}, seat.OnSurface({0, 712, Back}), {0, 0.1, -1}, 14));
+			 Turned({{9, -4}, {9, 3}, {7, 4.5}, {0, 5}}, seat.OnSurface({0, 714, Back}), {0, 0.1, -1}, 14));
 	AddStrap(seat);
 }
 

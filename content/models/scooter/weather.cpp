@@ -45,7 +45,7 @@ Colour OnEngine(const Spot& spot) {
 /// Blue at the port, then straw, then rust; soot at the end.
 Colour OnExhaust(const Spot& spot) {
 	const double way = glm::distance(spot.at, Point3{118, 143, 246});
-	const Colour hot = Mix({0.92f, 0.93f, 1}, {1, 0.84f, 0.62f}, Ease(20, 110, way)),
+	const Colour hot = Mix({0.84f, 0.85f, 0.88f}, {0.98f, 0.87f, 0.72f}, Ease(5, 60, way)),
 				 cool = Mix(Clean, Rust,
 							Ease(0.3, 0.9, Patches(spot.at, 40)) * (0.6 - 0.35 * spot.normal.y + Corner(spot) / 2));
 	return Mix(Mix(hot, cool, Ease(120, 220, way)), Gap, 0.5 * Ease(0, -45, spot.at.z));
@@ -67,7 +67,7 @@ Colour OnWheel(Look look, const Spot& spot) {
 				 patches = Patches(spot.at, 40);
 	if (look == Look::Tyre || look == Look::WhiteWall) return Clean; // theirs is in their maps
 	const double well = Ease(14, 2, std::abs(radius - 119));
-	return Mix(Clean, {0.62f, 0.56f, 0.48f}, (Corner(spot) + 0.5 * well) * (0.15 + 0.8 * patches));
+	return Mix(Clean, {0.62f, 0.59f, 0.54f}, (Corner(spot) + 0.5 * well) * (0.15 + 0.8 * patches));
 }
 
 /// Shoes rub the floor's rubber grey.
@@ -77,15 +77,21 @@ Colour OnRubber(const Spot& spot) {
 	return Mix(BlackRubber, Clean, 0.5 * Dust(spot) + 0.45 * rubbed);
 }
 
+/// A sole leaves its dust on the ribs.
+Colour OnPedal(const Spot& spot) { return Mix(BlackRubber, Clean, 0.6 * Ease(0.1, 0.9, Patches(spot.at, 19))); }
+
 Colour ColourAt(const Item& item, Look look, const Spot& spot) {
 	const std::string& name = item.name;
 	if (name.starts_with("ALD_ruota")) return OnWheel(look, spot);
+	if (look == Look::Rubber && name.starts_with("ALD_pedale_")) return OnPedal(spot);
 	if (look == Look::Rubber) return OnRubber(spot);
 	if (look == Look::Vinyl || look == Look::Pleats) return OnSeat(spot);
 	if (name.ends_with("_scarico") || name == "ALD_marmitta") return OnExhaust(spot);
 	if (name == "ALD_pedale_avviamento") return Clean; // a boot keeps it bright
 	if (name == "ALD_cavalletto") return OnStand(spot);
-	if (name.starts_with("ALD_carter") || item.parent == "ALD_carter_sx") return OnEngine(spot);
+	if (look == Look::Casting) return Clean; // its dirt is in its map
+	if (name.starts_with("ALD_carter")) return OnEngine(spot) * 0.8f;
+	if (item.parent == "ALD_carter_sx") return OnEngine(spot);
 	if (look == Look::Trim) return Clean;
 	if (look == Look::Paint) return Mix(Clean, RoadDirt, 0.3 * Corner(spot)); // its dust is a film: dust.cpp
 	return Mix(Clean, RoadDirt, 0.85 * Dust(spot) + 0.3 * Corner(spot));

@@ -7,7 +7,7 @@ constexpr Grid TyreGrid{1408, 240, 0.44f}; // half way round, from the bead to t
 
 /// Half of the tyre's section from the bead to the crown, as (radius, x). Tread and lettering are in its map.
 constexpr Point2 Section[] = {
-	{130, 24},   {141, 31.5}, {153, 38},     {160, 40.2},           {170, 41}, {180, 38.5}, {188, 34.5},
+	{133, 21},   {140, 29.5}, {153, 38},     {160, 40.2},           {170, 41}, {180, 38.5}, {188, 34.5},
 	{193.5, 29}, {198, 22},   {201.9, 11.5}, {WheelRadius - 0.1, 0}};
 constexpr int WhiteEnd = 3, Crown = std::size(Section) - 1; // places in it
 
@@ -58,11 +58,15 @@ static Field WallRelief() {
 void MapTyre(Engine::Material& tyre, Engine::Material& whiteWall) {
 	const Field grooves = TreadGrooves(), raised = WallRelief(), way = Plotted(TyreGrid, [](Point2 p) { return p.y; }),
 				clouds = Noise(TyreGrid, {70, 24}, 4, 24, 0.7f);
-	// The material has the colour of dust, which lies on the tread and fills its grooves.
-	Picture black(TyreGrid, {0.43f, 0.44f, 0.46f});
-	black.Cover({0.63f, 0.63f, 0.62f}, Step(way + clouds * 9, 48, 100) + raised);
-	black.Cover({0.14f, 0.14f, 0.15f}, Step(grooves, 0, 0.5f));
-	black.Cover({0.86f, 0.83f, 0.77f}, Step(grooves, 0.7f, 1) * Step(clouds, -2, 1));
+	// The material has the colour of dust, which clings to the tread in patches and packs its grooves here and there.
+	// It is a cool grey: under a warm lamp any other would turn the tyre brown.
+	const Field grit = Noise(TyreGrid, 2.2f, 2, 25), rolled = Step(way + clouds * 3 + grit * 1.5f, 68, 82),
+				dusty = Step(Noise(TyreGrid, {34, 13}, 4, 26, 0.75f) + grit * 0.3f, -0.5f, 1.7f);
+	Picture black(TyreGrid, {0.27f, 0.277f, 0.29f});
+	black.Cover({0.46f, 0.47f, 0.49f}, raised).Cover({0.35f, 0.365f, 0.39f}, rolled);
+	black.Cover({0.72f, 0.74f, 0.76f}, rolled * dusty * 0.7f);
+	black.Cover({0.1f, 0.1f, 0.11f}, Step(grooves, 0, 0.5f));
+	black.Cover({0.9f, 0.88f, 0.84f}, Step(grooves, 0.7f, 1) * Step(clouds, -0.2f, 1));
 	SetMaps(tyre, black, raised * 0.8f - grooves * 1.5f);
 
 	// The white browns from its edges. Kerbs leave their marks along it, age fine cracks across it.
@@ -84,7 +88,8 @@ static Point3 RoundAxle(double x, double radius, double degrees) {
 
 constexpr double BoltCircle = 107, Arm = 72, ArmHigh = 12; // mm, degrees from one arm to the next, mm
 
-constexpr Engine::Colour BrakeDust{0.66f, 0.64f, 0.61f}, Nut{0.58f, 0.58f, 0.6f};
+constexpr Engine::Colour BrakeDust{0.68f, 0.68f, 0.68f}, Tarnished{0.64f, 0.63f, 0.61f}, Nut{0.58f, 0.58f, 0.6f},
+	Well{0.9f, 0.92f, 0.95f};
 
 /// A cast dish out of which five arms swell; its right side only.
 static const Skin& Star() {
@@ -109,15 +114,16 @@ static const Skin& Star() {
 }
 
 /// Two pressed halves whose lips are polished, bolted together through their flanges and to the star.
-static void AddRim(Item& item) {
+static void AddRim(Item& item, Engine::Colour lip) {
 	const auto at = [&](double x, double radius, double degrees) {
 		return item.origin + RoundAxle(x, radius, degrees);
 	};
 	for (const double side : {1.0, -1.0}) {
 		const Point3 out{side, 0, 0};
-		item.Add(Look::Polished,
-				 Turned({{136.5, 24.5}, {135, 27.5}, {131.5, 27}, {126, 20}, {122, 7}}, item.origin, out, 56));
-		item.Add(Look::Silver, Turned({{122.5, 8}, {117, 3}, {94, 3}}, item.origin, out, 40));
+		// Only the lip is bright: the well would mirror the sky even under the engine.
+		item.Add(Look::Polished, Turned({{136.5, 24.5}, {135, 27.5}, {131.5, 27.5}, {128.5, 24}}, item.origin, out, 56),
+				 lip);
+		item.Add(Look::Silver, Turned({{128.5, 24}, {121, 3}, {94, 3}}, item.origin, out, 56), Well);
 		Skin star = Star();
 		for (Point3& p : star.points) p = item.origin + p * Point3{side, 1, side};
 		for (Engine::Vec3& normal : star.normals) normal *= Engine::Vec3(side, 1, side);
@@ -181,7 +187,7 @@ void AddWheels() {
 		Item& tyre = part("pneumatico");
 		AddTyreRing(tyre, Look::WhiteWall, 0, WhiteEnd);
 		AddTyreRing(tyre, Look::Tyre, WhiteEnd, Crown);
-		AddRim(part("cerchio"));
+		AddRim(part("cerchio"), front ? Engine::Colour{1, 1, 1} : Tarnished);
 		// A drum with cooling fins, its plate towards the fork or the engine.
 		std::vector<Point2> drum{{34, 6}, {62, 7}, {64.5, 10}};
 		for (const double x : {14.0, 22.0, 30.0})
