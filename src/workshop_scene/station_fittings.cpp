@@ -2,6 +2,7 @@
 
 #include "engine/core/resources.h"
 #include "engine/render/light.h"
+#include "engine/render/reflection_probe.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -9,7 +10,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr std::string_view Prefix = "F_";
+constexpr std::string_view Prefix = "F_", PaintBooth = "STATION_cabina_verniciatura";
 
 /// Marks a fitting, and keeps the model loaded for those that are hung later.
 struct Source final : Component {
@@ -26,7 +27,8 @@ struct Lamp {
 };
 // clang-format off
 constexpr Lamp Lamps[] = {
-	{"STATION_cabina_verniciatura", {0.1f, 2.3f, 1.05f},   {0, 0.8f, 0.3f},     {1, 0.98f, 0.94f}, 6.5f,  3.4f,  118},
+	{PaintBooth,                    {0.85f, 2.2f, 1.3f},   {-0.3f, 0.8f, 0.2f}, {1, 0.97f, 0.9f},  5.5f,  3.8f,  126},
+	{PaintBooth,                    {-1.05f, 1.93f, 0.8f}, {-0.5f, 0.6f, 0.3f}, {1, 0.97f, 0.9f},  2.8f,  3.2f,  140},
 	{"STATION_postazione_dremel",   {0.26f, 1.2f, -0.03f}, {0.2f, 0.9f, 0.06f}, {1, 0.86f, 0.64f}, 0.13f, 0.62f, 115},
 	{"STATION_postazione_dremel",   {0.75f, 2.39f, -0.75f}, {0, 0.9f, -1.3f},   {1, 0.84f, 0.62f}, 7,     3.6f,  85, true},
 	{"STATION_postazione_dremel",   {0.75f, 2.49f, 0.8f},  {0, 0.35f, 0.3f},    {1, 0.86f, 0.66f}, 9,     3.4f,  44},
@@ -48,6 +50,16 @@ void SwitchOn(const Lamp& lamp, Node& fitting) {
 	light.shadows = lamp.shadows;
 }
 
+/// Wet paint and bare metal in the booth mirror its own lamps and walls, not the room's.
+void MirrorBooth(Node& fitting) {
+	ReflectionProbe& probe = Node::Create("Riflessi_cabina", &fitting).Add<ReflectionProbe>();
+	probe.node().SetLocalPosition({0, 1.45f, 0}); // clear of the work
+	probe.boxSize = Vec3(3);
+	probe.intensity = 2; // lamps are drawn dimmer than they are
+	probe.importance = 2;
+	probe.Render();
+}
+
 } // namespace
 
 StationFittings::StationFittings() : model(Resources::Load<Model>("Models/Postazioni")) {}
@@ -64,6 +76,7 @@ MeshRenderer* StationFittings::Hang(std::string_view name, Node& parent, Vec3 po
 	fitting.node().SetLocalScale(scale);
 	for (const Lamp& lamp : Lamps)
 		if (lamp.fitting == name) SwitchOn(lamp, fitting.node());
+	if (name == PaintBooth) MirrorBooth(fitting.node());
 	return &fitting;
 }
 

@@ -217,6 +217,7 @@ struct Survey {
 				spot.printed = std::max(spot.printed, covered);
 			}
 			looks.push_back(LookOf(spot));
+			if (ageing.finish) ageing.finish(looks.back(), spot);
 		}
 		return looks;
 	}

@@ -20,12 +20,16 @@ struct Trace {
 };
 void AddTrace(const Item& item, Trace::Kind kind, Point3 from, Point3 to, float reachMm, float strength = 1);
 
+struct Spot;
+struct Look;
+
 struct Ageing {
 	std::string_view host;
 	float texelMm;
 	float floorY;                // mm: dirt rises from here
 	float wear;                  // 1 = a machine in daily use
 	float closeAbove = INFINITY; // mm: what reaches higher is seen from a hand's breadth, and painted finer
+	void (*finish)(Look&, const Spot&) = nullptr; // what only this fitting has been through
 };
 /// Gives all that is solid on a fitting one material, which is to stand at this place in the model's list. Its prints
 /// go into the texture, and its hidden triangles away.

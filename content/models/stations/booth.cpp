@@ -1,19 +1,26 @@
 #include "booth.h"
 
+#include "woven.h"
+
 /// The booth's shell. Each wall and the roof is a fitting of its own, to give way to the camera with it.
 namespace Torvella::Models::Stations::Booth {
 
 namespace {
 
-/// A sealed case with a wire guard.
+/// A sealed fitting: a tube behind glass that stands out from the wall, between two caps.
 void AddLamp(const Side& wall, Vec2 at) {
-	constexpr double Depth = 44;
-	const Outline pane = Rectangle(LampSize.x, LampSize.y).Rounded(40).Coarse(4);
-	wall.item.Add(Enamel, wall.Put(Cutout(pane.Grown(24, true), Depth, 12), at), Bright);
-	Print(wall, Tile::LampGlass, pane, at, Depth + 1);
-	for (const float x : {-220.f, 0.f, 220.f})
-		wall.item.Add(Enamel, wall.Put(Bar(Point3(0), {6, LampSize.y + 40, 6}, 0), at + Vec2(x, 0), Depth + 4), Dull);
-	wall.item.Add(Enamel, Rod(wall.At(at, 14), wall.At({at.x, Height}, 14), 18, 5), Bright);
+	constexpr double Out = 78;
+	wall.item.Add(Enamel, wall.Put(Cutout(Rectangle(LampSize.x + 70, LampSize.y + 36), 16, 4), at), Bright);
+	AddWoven(wall.item, Glare, 3, 6, [&](double u, double v) {
+		const double turn = v * glm::pi<double>(), along = glm::smoothstep(0.0, 1.0, glm::smoothstep(0.0, 1.0, u));
+		const float tube = float(std::sin(turn)) * (u > 0 && u < 1 ? 1 : 0.6f);
+		return Knot{wall.At(at + LampSize * Vec2(along - 0.5, -0.5 * std::cos(turn)), 16 + (Out - 16) * std::sin(turn)),
+					Lerp(Colour{0.36f, 0.34f, 0.27f}, Colour{1, 0.98f, 0.9f}, tube * tube)};
+	});
+	const Outline cap = Rectangle(30, LampSize.y + 16);
+	for (const float x : {-0.5f, 0.5f})
+		wall.item.Add(Enamel, wall.Put(Cutout(cap, Out + 6, 10), at + Vec2(x * LampSize.x, 0)), Dull);
+	wall.item.Add(Enamel, Rod(wall.At(at, 10), wall.At({at.x, Height}, 10), 18, 5), Dull);
 }
 
 void AddLining(const Side& inside, Tile tile, float width) {
@@ -34,11 +41,11 @@ void AddCladding(const Side& outside, float width) {
 /// What is on a side wall from without; `way` is 1 where the opening is to the left.
 void AddControls(const Side& face, float way) {
 	const Side window = face.Panel({way * 350, 1560}, {500, 560}, 12, Graphite);
-	window.Paint(Rectangle(440, 500), Lerp(Ivory, Mint, 0.4f) * 0.36f, 0.5, Glow);
-	window.Paint(Rectangle(330, 60, {-55, 160}), Ivory * 0.7f, 1, Glow); // a lamp on the far wall
+	window.Paint(Rectangle(440, 500), Lerp(Ivory, Mint, 0.4f) * 0.2f, 0.5, Glare);
+	window.Paint(Rectangle(330, 60, {-55, 160}), Ivory * 0.45f, 1, Glare); // a lamp on the far wall
 	const Side box = face.Panel({way * -1020, 1400}, {300, 400}, 110, Dull * 0.85f);
 	Print(box, Tile::Gauge, Circle(90, Vec2(0), 10), {0, 90}, 1);
-	box.Paint(Circle(50, {-70, -90}, 8), Mint * 0.7f, 1, Glow);
+	box.Paint(Circle(50, {-70, -90}, 8), Mint * 0.4f, 1, Glare);
 	box.Paint(Circle(50, {70, -90}, 8), ToolRed);
 	face.item.Add(Enamel, Rod(box.At({0, 200}, -85), box.At({0, 960}, -85), 26, 5), Dull);
 	Print(face, Tile::NoSmoking, {way * -350, 1690}, 2);
@@ -46,7 +53,7 @@ void AddControls(const Side& face, float way) {
 
 /// Returns its inner face.
 Side AddSideWall(std::string_view host, float way, Tile lining) {
-	Item& wall = NewFitting(host, {way * HalfWidth, Height / 2, 0});
+	Item& wall = NewPiece(host, {way * HalfWidth, Height / 2, 0});
 	const Side inside{wall, {way * (HalfWidth - ToFace), 0, 0}, way > 0 ? Side::MinusX : Side::PlusX};
 	const Side outside{wall, {way * (HalfWidth + ToFace), 0, 0}, way > 0 ? Side::PlusX : Side::MinusX};
 	AddLining(inside, lining, 2 * HalfDepth);
@@ -59,14 +66,14 @@ Side AddSideWall(std::string_view host, float way, Tile lining) {
 }
 
 void AddFilterWall() {
-	Item& wall = NewFitting("Parete_fondo", {0, Height / 2, HalfDepth});
+	Item& wall = NewPiece("Parete_fondo", {0, Height / 2, HalfDepth});
 	AddLining({wall, Z * double(HalfDepth - ToFace), Side::Back}, Tile::FilterWall, 2 * HalfWidth);
 	AddCladding({wall, Z * double(HalfDepth + ToFace), Side::Front}, 2 * HalfWidth);
 }
 
 void AddRoof() {
 	constexpr Point3 Beam{0, Height - 75, -HalfDepth};
-	Item& roof = NewFitting("Filtri_soffitto", Y * (Height + 20.0));
+	Item& roof = NewPiece("Filtri_soffitto", Y * (Height + 20.0));
 	Print({roof, Y * (Height - 1.0), {-90, 0, 0}}, Tile::Ceiling);
 	roof.Add(Enamel, Bar(Beam, {2 * HalfWidth - 100, 256, 90}, 2), Posts);
 	Print({roof, Beam - Z * 46.0, Side::Back}, Tile::Fascia);
@@ -103,11 +110,14 @@ namespace Torvella::Models::Stations {
 
 void AddBooth() {
 	using namespace Booth;
-	Item& booth = NewFitting("STATION_cabina_verniciatura");
+	Item& booth = NewPiece("STATION_cabina_verniciatura");
 	AddFloor(booth);
-	AddPaintWork(booth);
+	AddCowl(booth);
 	AddSprayGun(booth);
-	AddMixingTable(booth);
+	Item& props = NewPiece("Griglia_pavimento", Y * 10.0);
+	AddTrestle(props);
+	AddRim(props);
+	AddMixingTable(props);
 	const Side mixing = AddSideWall("Parete_sx", -1, Tile::MixingWall);
 	AddPaintShelf(mixing);
 	AddMask(mixing);

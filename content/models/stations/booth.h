@@ -12,7 +12,7 @@ inline constexpr float FloorLevel = 56; // high enough for a pit above the game'
 
 // clang-format off
 inline constexpr Colour
-	Fresh{0.02f, 0.47f, 0.36f},  Mint{0.30f, 0.54f, 0.46f},  Sky{0.30f, 0.42f, 0.55f}, Oxide{0.47f, 0.30f, 0.22f},
+	Fresh{0.02f, 0.38f, 0.32f},  Mint{0.30f, 0.54f, 0.46f},  Sky{0.30f, 0.42f, 0.55f}, Oxide{0.47f, 0.30f, 0.22f},
 	Primer{0.60f, 0.61f, 0.60f}, Kraft{0.55f, 0.47f, 0.35f}, Posts = MachineBlue * 0.85f;
 // clang-format on
 
@@ -23,7 +23,7 @@ inline constexpr Vec2 TrestleFeet[] = {{-430, -290}, {430, -290}, {-430, 290}, {
 inline constexpr Vec2 RimAt{-960, 830};
 
 // On a side wall, as seen from within.
-inline constexpr Vec2 LampsAt[] = {{-640, 1930}, {500, 1930}}, LampSize{720, 150};
+inline constexpr Vec2 LampsAt[] = {{-640, 1930}, {500, 1930}}, LampSize{720, 110};
 inline constexpr Vec2 ShelfAt{0, 1290}, ShelfSize{700, 130}, MaskAt{610, 1390}; // that at −x; the shelf's length, depth
 inline constexpr Vec2 RollAt{0, 1440};                                          // that at +x
 inline constexpr float RollLength = 760;
@@ -31,36 +31,30 @@ inline constexpr float RollLength = 760;
 // clang-format off
 /// The pieces of the picture. Walls count from the middle of their foot, all others from their middle.
 enum class Tile {
-	Floor, MixingWall, PaperWall, FilterWall, Outside, Ceiling, Fascia, Lintel, NoSmoking, LampGlass, Gauge,
-	Crust, TableTop, MaskingPaper, GreenTin, BlueTin, PrimerTin, OchreTin, MixingCup, Count
+	Floor, MixingWall, PaperWall, FilterWall, Outside, Ceiling, Fascia, NoSmoking, Gauge, MaskingPaper, Lintel, Count
 };
 // clang-format on
 
-/// The lines of `Tile::Crust` that run along the middle of a batten's faces.
-inline constexpr float CrustInShade = 165, CrustOnTop = 70, CrustWithRuns = -75, CrustUpright = -165;
-
-struct Tin {
-	Vec2 at; // (x, z) from the middle of what it stands on
-	double radius;
-	Tile label;
-	bool open = false;
-};
-inline constexpr Tin TinsOnTable[] = {{{-70, -300}, 80, Tile::PrimerTin},
-									  {{20, 20}, 84, Tile::GreenTin, true},
-									  {{-110, 250}, 56, Tile::OchreTin},
-									  {{90, 320}, 56, Tile::MixingCup, true}};
-
-/// Adds a skin that shows a tile; `where` gives the place on the tile for each of its points.
-void AddPrinted(Item& item, Skin skin, Tile tile, const std::function<Vec2(Point3 point, Vec3 normal)>& where);
 /// The whole tile over a bent sheet, as in `AddWoven`.
 void PrintOver(Item& item, Tile tile, int columns, int rows, const std::function<Point3(double u, double v)>& at);
 /// The tile or a part of it, flat on a side with its origin at `at`.
 void Print(const Side& side, Tile tile, Vec2 at = Vec2(0), double off = 0);
 void Print(const Side& side, Tile tile, const Outline& part, Vec2 at = Vec2(0), double off = 0);
 
-void AddPaintWork(Item& booth); // the cowl on its trestle, a rim that waits its turn
-void AddSprayGun(Item& booth);  // with regulator and hoses
-void AddMixingTable(Item& booth);
+/// A fitting whose shapes cast the booth's shadows.
+Item& NewPiece(std::string_view host, Point3 origin = Point3(0));
+/// What the lamps and the pale walls give to a place, with all shadows; about 1 in the open.
+float LightAt(Vec3 point, Vec3 normal);
+/// Paint on whatever is aged within `radius` of a line; it thins out to droplets over `soft` mm.
+void AddStain(Point3 from, Point3 to, float radius, Colour colour, float soft = 1, float cover = 1);
+/// Puts those stains and the lamps' shadows on an aged fitting.
+void Finish(Look& look, const Spot& spot);
+
+void AddCowl(Item& booth);
+void AddTrestle(Item& props);
+void AddRim(Item& props);
+void AddMixingTable(Item& props);
+void AddSprayGun(Item& booth); // a fitting of its own, but for the hoses and the dial
 void AddPaintShelf(const Side& wall);
 void AddMask(const Side& wall);
 void AddPaperRoll(const Side& wall);

@@ -1,129 +1,106 @@
 #include "booth.h"
 #include "woven.h"
 
-/// What the painter works with.
+/// What the painter mixes and masks with.
 namespace Torvella::Models::Stations::Booth {
 
 namespace {
 
-constexpr Colour AirHose{0.55f, 0.29f, 0.13f};
-constexpr Point3 Filter{PostAt.x, 1100, PostAt.y}; // the middle of the game's box, which has a cylinder on it
-constexpr Point3 GunAt{830, 1090, 960};            // the middle of its barrel
-constexpr double GunScale = 1.15;
+struct Tin {
+	Vec2 at; // (x, z) from the middle of what it stands on
+	double radius;
+	Colour paint;
+	std::string_view name = ""; // the small ones have only a dab of their colour
+	bool open = false;
+};
 
-/// From the gun's own frame: seen from the side, its nozzle to the right.
-Skin OnGun(Skin skin) {
-	for (Point3& p : skin.points) p *= GunScale;
-	return Placed(std::move(skin), GunAt, {14, 186, 0});
+constexpr Colour Label{0.72f, 0.69f, 0.61f};
+constexpr int TinSides = 14;
+constexpr double TinHeight = 2.2; // radii
+
+/// Drawn from its front round the side of a tin that the station's camera sees, at a share of its height.
+Skin OnTin(Skin skin, Point3 base, double radius, double share) {
+	constexpr float Facing = 45; // degrees from +x towards +z
+	for (size_t i = 0; i < skin.points.size(); ++i) {
+		const Point3 p = skin.points[i];
+		const Vec2 out = Polar(1, Facing + float(glm::degrees(p.x / radius)));
+		skin.normals[i] = {out.x, 0, out.y};
+		skin.points[i] = base + Point3(skin.normals[i]) * (radius + 0.8) + Y * (p.y + share * TinHeight * radius);
+	}
+	return skin;
 }
 
-void AddGun(Item& booth) {
-	// clang-format off
-	const Outline
-		grip({{-64, 10}, {-16, 10}, {-22, -22}, {-38, -42}, {-42, -72}, {-52, -126}, {-84, -120}, {-74, -62}, {-62, -32}, {-76, -14}}),
-		trigger({{14, 10}, {26, 10}, {18, -42}, {4, -78}, {8, -100}, {-2, -98}, {-8, -76}, {4, -38}}),
-		hook({{-58, 8}, {-42, 8}, {-48, 34}, {-38, 44}, {-22, 42}, {-22, 51}, {-44, 54}, {-59, 38}});
-	// clang-format on
-	booth.Add(Enamel, OnGun(Plate(grip.Rounded(9), 26, 8)), Dull);
-	booth.Add(Enamel, OnGun(Plate(trigger, 32, 2)), Dull);
-	booth.Add(Enamel, OnGun(Cutout(hook, 6, 1, Back::Seen)), Dull);
-	booth.Add(Metal, OnGun(Turned({{0, -70}, {15, -68}, {15, 40}, {18, 62}}, Point3(0), X, 8)), Bright);
-	booth.Add(Enamel, OnGun(Turned({{0, 60}, {23, 60}, {23, 80}, {0, 80}}, Point3(0), X, 10)), ToolRed);
-	booth.Add(Metal, OnGun(Turned({{17, 80}, {12, 92}, {3, 94}, {0, 102}}, Point3(0), X, 8)), Bright);
-	for (const double y : {-15.0, 15.0}) booth.Add(Metal, OnGun(Bar({94, y, 0}, {24, 7, 9}, 0)), Bright); // air horns
-	for (const double y : {-12.0, 8.0}) booth.Add(Enamel, OnGun(Rod({-98, y, 0}, {-68, y, 0}, 16, 6)), Brass);
-	booth.Add(Enamel, OnGun(Rod({-67, -120, 0}, {-72, -160, 0}, 17, 6)), Brass);
-
-	const auto cup = [&](const std::vector<Point2>& profile, int sides, Colour colour) {
-		booth.Add(Enamel, OnGun(Turned(profile, {38, 8, 0}, {-0.3, 1, 0}, sides)), colour);
-	};
-	cup({{9, 0}, {9, 32}}, 6, Brass);
-	cup({{9, 30}, {34, 52}, {42, 72}, {44, 108}}, 14, Lerp(Fresh, Ivory, 0.25f) * 0.9f);
-	cup({{44, 108}, {46, 146}}, 14, Ivory * 0.8f);
-	cup({{49, 144}, {49, 156}, {10, 162}, {0, 172}}, 14, Graphite);
-}
-
-/// A water trap round the game's box, the regulator's bonnet round its cylinder.
-void AddRegulator(Item& booth) {
-	booth.Add(Enamel, Turned({{14, -135}, {56, -112}, {68, -92}, {68, 60}}, Filter, Y, 14), MachineBlue * 1.2f);
-	booth.Add(Metal, Turned({{68, 60}, {73, 62}, {73, 92}, {0, 100}}, Filter, Y, 14), Dull);
-	const Point3 bonnet = Filter + Z * 50.0;
-	booth.Add(Metal, Turned({{0, 84}, {43, 90}, {43, 222}, {14, 226}}, bonnet, Y, 12), Bright);
-	booth.Add(Enamel, Turned({{14, 228}, {28, 236}, {28, 256}, {0, 258}}, bonnet, Y, 8), Graphite);
-	const Side dial{booth, bonnet + Point3{-8, 140, 78}, {24, 172, 0}};
-	booth.Add(Metal, dial.Put(Turned({{20, -44}, {52, -24}, {52, 4}, {44, 0}}, Point3(0), -Z, 18), Vec2(0)), Bright);
-	Print(dial, Tile::Gauge, Circle(90, Vec2(0), 18), Vec2(0), 0.5);
-	booth.Add(Metal, Rod({Filter.x, FloorLevel, Filter.z}, Filter, 30, 8), Dull * 0.8f);
-	booth.Add(Enamel, Turned({{150, 0}, {146, 16}, {18, 46}}, {Filter.x, FloorLevel, Filter.z}, Y, 12), Posts);
-	booth.Add(Metal, Hose({Filter + Y * 76.0, GunAt + Point3{60, 56, -70}, GunAt + Point3{50, 48, 0}}, 10, 5), Dull);
-}
-
-void AddHose(Item& booth, const std::vector<Point3>& through, double step) {
-	constexpr double Diameter = 15;
-	std::vector<Point3> path = Course(through, step);
-	for (Point3& p : path) p.y = std::max(p.y, FloorLevel + Diameter / 2);
-	booth.Add(Enamel, Hose(path, Diameter, 5), AirHose);
-	booth.coats.back().open.assign(booth.coats.back().skin.points.size(), 1);
-}
-
-void AddTin(Item& item, Point3 ground, const Tin& tin) {
+/// `tinplate`: what its lid and seams are made of.
+void AddTin(Item& item, Point3 ground, const Tin& tin, Surface tinplate) {
 	const Point3 base = ground + Point3{tin.at.x, 0, tin.at.y};
-	const double r = tin.radius, high = 2.2 * r;
-	const double foot = tin.label == Tile::MixingCup ? 0.75 * r : r;
-	PrintOver(item, tin.label, 12, 1, [&](double u, double v) {
-		constexpr float Facing = 45; // degrees from +x towards +z: the label is turned to the station's camera
-		const Vec2 out = Polar(float(glm::mix(foot, r, v)), Facing + 360 * float(u - 0.5));
-		return base + Point3{out.x, v * high, out.y};
-	});
-	const auto turn = [&](const std::vector<Point2>& profile, Colour colour) {
-		item.Add(Enamel, Turned(profile, base + Y * high, Y, 12), colour);
+	const double r = tin.radius, high = TinHeight * r;
+	const auto turn = [&](Surface surface, const std::vector<Point2>& profile, Colour colour) {
+		item.Add(surface, Turned(profile, base, Y, TinSides), colour);
 	};
-	if (!tin.open) return turn({{r + 1, 0}, {r - 8, -7}, {0, -3}}, Dull * 0.8f);
-	turn({{r + 1, 0}, {r - 6, -16}}, Dull);
-	turn({{r - 6, -16}, {0, -16}}, Fresh * 0.8f);
-	item.Add(Enamel, Placed(Bar(Y * 100.0, {5, 260, 22}, 0), base + Y * (high - 70), {-20, 0, 8}), Kraft * 1.25f);
+	turn(Plastic, {{r, 0}, {r, 0.3 * high}}, tin.paint);
+	turn(Plastic, {{r, 0.3 * high}, {r, high - 9}}, Label);
+	if (tin.name.empty())
+		item.Add(Stations::Print, OnTin(Cutout(Circle(float(r * 0.7), Vec2(0), 8)), base, r + 1.5, 0.58), tin.paint);
+	else
+		item.Add(Stations::Print, OnTin(Lettering(tin.name, r * 0.34, 0.2), base, r, 0.46), Coal * 0.6f);
+	turn(tinplate, {{r, high - 9}, {r + 1, high}, {r - 9, high - 4}}, Dull * 1.2f);
+	if (!tin.open) return turn(tinplate, {{r - 9, high - 4}, {0, high - 4}}, Dull);
+	turn(Plastic, {{r - 9, high - 4}, {0, high - 14}}, tin.paint);
+	item.Add(Wood, Placed(Bar(Y * 80.0, {5, 220, 22}, 0), base + Y * (high - 70), {-20, 0, 8}), Kraft * 1.3f);
+	AddStain(base + Y * high, base + Y * high, 45, tin.paint);
+}
+
+/// It was poured from, over the side away from the name.
+void StainTin(Point3 ground, const Tin& tin) {
+	for (const Vec2 run : {Vec2(-14, 0.75f), Vec2(-3, 0.3f), Vec2(104, 0.45f)}) { // degrees, share of its height
+		const Vec2 at = tin.at + Polar(float(tin.radius), run.x);
+		const Point3 lip = ground + Point3{at.x, TinHeight * tin.radius, at.y};
+		AddStain(lip, lip, 20, tin.paint, 3);
+		AddStain(lip, lip - Y * (run.y * TinHeight * tin.radius), 5, tin.paint);
+	}
 }
 
 } // namespace
 
-void AddSprayGun(Item& booth) {
-	AddGun(booth);
-	AddRegulator(booth);
-	const Point3 inlet = OnGun({{{-72, -158, 0}}, {}, {}}).points[0], outlet = Filter + Point3{-50, -90, -30};
-	// clang-format off
-	AddHose(booth, {inlet, inlet + Point3{8, -110, 25}, {940, 660, 1030}, {1000, 590, 1000}, {1045, 650, 930}, {1050, 820, 885}, outlet}, 28);
-	AddHose(booth, {Filter + Point3{30, 60, -40}, {1175, 1020, 825}, {1235, 700, 790}, {1290, 240, 700}, {1320, 62, 420},
-					{1370, 62, 0}, {1290, 62, -400}, {1270, 62, -760}, {1370, 62, -1060}, {1440, 62, -1330}}, 70);
-	// clang-format on
-}
-
-void AddMixingTable(Item& booth) {
+void AddMixingTable(Item& props) {
 	constexpr Point3 Top{TableAt.x, 800, TableAt.y}, Shelf{TableAt.x, 290, TableAt.y};
-	booth.Add(Enamel, Bar(Top - Y * 18.0, {TableSize.x + 6, 34, TableSize.y + 6}, 3), Posts);
-	Print({booth, Top, {90, 0, 0}}, Tile::TableTop);
-	booth.Add(Enamel, Bar(Shelf - Y * 12.0, {TableSize.x - 30, 24, TableSize.y - 30}, 0), Posts);
+	props.Add(Enamel, Bar(Top - Y * 18.0, {TableSize.x, 36, TableSize.y}, 4), Posts);
+	props.Add(Enamel, Bar(Shelf - Y * 12.0, {TableSize.x - 30, 24, TableSize.y - 30}, 0), Posts);
 	for (const double x : {-185.0, 185.0})
 		for (const double z : {-420.0, 420.0})
-			booth.Add(Enamel, Bar(Top + Point3{x, -395, z}, {32, 750, 32}, 0), Posts);
-	for (const Tin& tin : TinsOnTable) AddTin(booth, Top, tin);
-	for (const Tin& tin : {Tin{{50, 230}, 105, Tile::PrimerTin}, Tin{{60, -90}, 90, Tile::BlueTin}})
-		AddTin(booth, Shelf, tin);
-	AddWoven(booth, Enamel, 6, 5, [&](double u, double v) { // a rag over the edge
-		const double fold = 7 * std::sin(u * 11 + v * 3), hanging = std::max(0.0, 0.6 - v) * (330 + 90 * u);
-		const double lying = std::max(0.0, v - 0.6) * 330;
-		return Knot{Top + Point3{TableSize.x / 2 + 14 + fold - lying, 14 + fold - hanging, -330 + 190 * u + 30 * v},
-					Lerp(Ivory * 0.62f, Mint * 0.6f, float(0.6 - v) * float(u) * 2) * float(0.9 + fold / 70)};
-	});
+			props.Add(Enamel, Bar(Top + Point3{x, -395, z}, {36, 750, 36}, 0), Posts);
+	const auto stand = [&](Point3 ground, const Tin& tin) {
+		AddTin(props, ground, tin, Metal);
+		StainTin(ground, tin);
+	};
+	stand(Top, {{-70, -290}, 88, Oxide, "FONDO"});
+	stand(Top, {{10, 30}, 92, Fresh, "VERDE", true});
+	stand(Top, {{-100, 300}, 56, Mustard});
+	stand(Shelf, {{70, 170}, 105, Oxide, "FONDO"});
+	stand(Shelf, {{70, -130}, 90, Sky, "BLU"});
+
+	const Side top{props, Top, {90, 0, 0}};
+	top.Paint(Washer(120, 104, {110, 330}) - Circle(70, {150, 360}), Mint);
+	top.Paint(Washer(110, 98, {-90, 160}), Mustard);
+	const Point3 spill = Top + Point3{TableSize.x / 2, 0, 190};
+	AddStain(spill - Point3{90, 0, 30}, spill, 26, Fresh, 5);
+	AddStain(spill, spill - Y * 40.0, 9, Fresh);
+	AddTrace(props, Trace::Knocks, spill - Z * 600.0, spill + Z * 250.0, 110, 0.7f);
+	const Point3 edge = Top + Point3{TableSize.x / 2, 1, -260};
+	AddCloth(props, {edge - X * 130.0, edge - X * 8.0, edge + Point3{4, -12, 0}, edge + Point3{4, -170, 0}}, Z * -170.0,
+			 Label * 0.9f, Blue * 1.4f);
 }
 
 void AddPaintShelf(const Side& wall) {
 	const Point3 middle = wall.At(ShelfAt, ShelfSize.y / 2);
-	wall.item.Add(Enamel, Bar(middle - Y * 11.0, {ShelfSize.y, 22, ShelfSize.x}, 0), Kraft * 1.2f);
-	constexpr Tin Tins[] = {{{0, -270}, 56, Tile::BlueTin},
-							{{0, -135}, 56, Tile::OchreTin},
-							{{8, 50}, 44, Tile::PrimerTin},
-							{{0, 240}, 60, Tile::GreenTin}};
-	for (const Tin& tin : Tins) AddTin(wall.item, middle, tin);
+	wall.item.Add(Enamel, Bar(middle - Y * 11.0, {ShelfSize.y, 22, ShelfSize.x}, 0), Kraft * 0.95f);
+	for (const float x : {-250.f, 250.f}) { // brackets
+		const Vec2 under = ShelfAt + Vec2(x, -22);
+		wall.item.Add(Enamel, Rod(wall.At(under, ShelfSize.y - 20), wall.At(under - Vec2(0, 110)), 14, 4), Graphite);
+	}
+	constexpr Tin Tins[] = {
+		{{0, -270}, 56, Sky}, {{0, -135}, 56, Mustard}, {{8, 50}, 44, Oxide}, {{0, 240}, 60, Fresh}};
+	for (const Tin& tin : Tins) AddTin(wall.item, middle, tin, Enamel);
 }
 
 /// A half mask with two cartridges, hung by its straps.
@@ -132,12 +109,12 @@ void AddMask(const Side& wall) {
 		wall.item.Add(Enamel, wall.Put(std::move(skin), MaskAt), colour);
 	};
 	const Outline face({{0, 85}, {-30, 62}, {-66, -20}, {-44, -72}, {44, -72}, {66, -20}, {30, 62}});
-	add(Cutout(face, 75, 24), Graphite * 1.2f);
-	add(Turned({{22, 0}, {20, 16}, {0, 16}}, {0, -30, -72}, -Z, 8), Dull);
+	add(Cutout(face, 75, 24), Graphite * 0.8f);
+	add(Turned({{22, 0}, {20, 16}, {0, 16}}, {0, -30, -72}, -Z, 8), Graphite * 1.5f);
 	for (const double way : {-1.0, 1.0}) {
 		const Point3 seat{way * 50, -36, -48}, axis{way * 0.8, -0.25, -0.7};
-		add(Turned({{0, 0}, {46, 2}, {46, 40}}, seat, axis, 10), Yellow);
-		add(Turned({{46, 40}, {0, 46}}, seat, axis, 10), Ivory);
+		add(Turned({{0, 0}, {46, 2}, {46, 40}}, seat, axis, 10), Mustard * 0.75f);
+		add(Turned({{46, 40}, {0, 46}}, seat, axis, 10), Ivory * 0.7f);
 		add(Hose({{way * 52, 10, -16}, {way * 50, 110, -8}, {0, 230, -16}}, 14, 4), Coal);
 	}
 	add(Rod({0, 222, 0}, {0, 232, -50}, 14, 5), Dull);
@@ -148,7 +125,7 @@ void AddPaperRoll(const Side& wall) {
 	constexpr double Radius = 55, Out = 72, OnRoll = 0.7; // the last of the tile's height: the rest lies round the roll
 	for (const float way : {-1.f, 1.f}) {
 		const Vec2 end = RollAt + Vec2(way * RollLength / 2, 0), beyond{way * 12, 0};
-		wall.item.Add(Enamel, Rod(wall.At(end - beyond, Out), wall.At(end, Out), 2 * Radius - 3, 14), Kraft * 1.3f);
+		wall.item.Add(Enamel, Rod(wall.At(end - beyond, Out), wall.At(end, Out), 2 * Radius - 3, 14), Kraft);
 		wall.item.Add(Enamel,
 					  Hose({wall.At(end, Out), wall.At(end + beyond * 2.f, Out), wall.At(end + beyond * 3.f)}, 18, 5),
 					  Bright);

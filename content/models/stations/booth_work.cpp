@@ -1,4 +1,5 @@
 #include "booth.h"
+#include "engine/core/random.h"
 #include "woven.h"
 
 /// What is being painted.
@@ -42,27 +43,19 @@ double Spaced(double u) { return 0.5 - 0.5 * std::cos(u * glm::pi<double>()); }
 /// The gun has not yet reached the tail.
 Colour CoatAt(double along, double degrees) {
 	const double wet = 1 - glm::smoothstep(0.6, 0.88, along - degrees / 900);
-	return Lerp(Primer * 0.72f, Fresh * float(0.74 + 0.26 * glm::smoothstep(-25.0, 35.0, degrees)), float(wet));
+	return Lerp(Primer * 0.85f, Fresh * float(0.8 + 0.2 * glm::smoothstep(-25.0, 35.0, degrees)), float(wet));
 }
 
-/// The booth's lamps are only painted, so their image in the wet coat is, too.
-void AddSheen(Item& booth, double from, double to, double degrees, double width, float strength) {
-	AddWoven(booth, Gloss, 16, 3, [=](double u, double v) {
-		const double along = glm::mix(from, to, Spaced(u)), at = degrees + width * (Spaced(v) - 0.5);
-		const double bright =
-			std::min(1.0, 3 * std::sin(v * glm::pi<double>())) * glm::smoothstep(0.0, 0.45, std::min(u, 1 - u));
-		return Knot{OnCowl(along, at, 2), Lerp(CoatAt(along, at), {0.7f, 0.86f, 0.84f}, strength * float(bright))};
-	});
-}
+} // namespace
 
 void AddCowl(Item& booth) {
 	const auto sheet = [](double u, double v, double off) {
 		const double along = Spaced(u), degrees = glm::mix(Hem(along), Flange, v);
 		return Knot{OnCowl(along, degrees, off), CoatAt(along, degrees)};
 	};
-	AddWoven(booth, Gloss, 44, 16, [&](double u, double v) { return sheet(u, v, 0); });
-	AddWoven(booth, Enamel, 12, 5, [&](double u, double v) {
-		return Knot{sheet(1 - u, v, -1).at, Lerp(Primer, Mint, 0.6f) * 1.3f};
+	AddWoven(booth, Gloss, 44, 18, [&](double u, double v) { return sheet(u, v, 0); });
+	AddWoven(booth, Enamel, 22, 5, [&](double u, double v) {
+		return Knot{sheet(1 - u, v, -1).at, Lerp(Primer, Mint, 0.3f) * float(1.15 - 0.4 * v)};
 	});
 	AddWoven(booth, Gloss, 44, 2, [&](double u, double v) { // the rolled edge
 		const double along = Spaced(u), degrees = Hem(along) - 0.5 + 4.5 * v;
@@ -78,65 +71,65 @@ void AddCowl(Item& booth) {
 		return Knot{OnCowl(along, 19 + 4.5 * v, 4 + 35 * loose),
 					Lerp(Kraft * 1.1f, Fresh, float(0.25 * std::sin(u * 3)))};
 	});
-	AddSheen(booth, 0.05, 0.72, 44, 12, 0.5f);
-	AddSheen(booth, 0.08, 0.66, 56, 5, 0.32f);
 }
 
-float CrustLine(Vec3 normal, bool beam) {
-	if (std::abs(normal.x) > 0.7f || normal.z < -0.5f) return CrustInShade;
-	if (normal.y > 0.7f) return CrustOnTop;
-	return beam ? CrustWithRuns : CrustUpright;
-}
-
-/// A batten from one point to another, under the crust of all that was ever painted on it.
-void AddBatten(Item& booth, Point3 from, Point3 to, Vec2 section) {
+/// A batten from one point to another.
+static void AddBatten(Item& props, Point3 from, Point3 to, Vec2 section) {
 	const double length = glm::distance(from, to);
 	const Point3 way = (to - from) / length;
 	const Vec3 degrees{glm::degrees(-std::asin(way.y)), glm::degrees(std::atan2(way.x, way.z)), 0};
-	AddPrinted(booth, Placed(Bar(Point3(0), {section, length}, 0), (from + to) / 2.0, degrees), Tile::Crust,
-			   [&](Point3 p, Vec3 normal) {
-				   const Point3 across = glm::cross(way, Point3(normal)), off = p - (from + to) / 2.0;
-				   const double along = way.y > 0.5 ? p.y * 0.6 - 520 : glm::dot(off, way);
-				   const float row = CrustLine(normal, way.y < 0.5 && from.y > BeamTop - 100);
-				   return Vec2(along, row - glm::dot(off, across));
-			   });
+	props.Add(Wood, Placed(Bar(Point3(0), {section, length}, 0), (from + to) / 2.0, degrees), {0.68f, 0.57f, 0.42f});
 }
 
-void AddTrestle(Item& booth) {
+/// Coat after coat has gone past the work and run down the beam.
+static void StainTrestle(Point3 middle) {
+	AddStain(middle - X * 420.0, middle - X * 250.0, 120, Mint, 90, 0.4f);
+	AddStain(middle + X * 330.0, middle + X * 400.0, 110, Oxide, 90, 0.6f);
+	AddStain(middle - X * 120.0, middle + X * 260.0, 90, Mint, 90, 0.55f);
+	Engine::Random random(4);
+	const Point3 edge = middle + Point3{0, 45, 38};
+	AddStain(edge - X * 260.0, edge + X * 330.0, 17, Fresh, 4);
+	for (int i = 0; i < 11; ++i) {
+		const Point3 from = edge + X * double(random.Range(-260.f, 330.f));
+		AddStain(from, from - Y * double(random.Range(25.f, 85.f)), random.Range(3.f, 6.f), Fresh);
+	}
+}
+
+void AddTrestle(Item& props) {
 	const Point3 middle{TrestleAt.x, BeamTop - 45, TrestleAt.y};
-	AddBatten(booth, middle - X * 480.0, middle + X * 480.0, {75, 90});
+	AddBatten(props, middle - X * 480.0, middle + X * 480.0, {75, 90});
 	const auto onLeg = [&](Vec2 foot, double share) {
 		return glm::mix(Point3{middle.x + foot.x, FloorLevel - 10, middle.z + foot.y},
 						middle + Point3{foot.x * 0.82, 25, foot.y * 0.15}, share);
 	};
 	for (const Vec2 foot : TrestleFeet) {
-		AddBatten(booth, onLeg(foot, 0), onLeg(foot, 1), {62, 40});
+		AddBatten(props, onLeg(foot, 0), onLeg(foot, 1), {62, 40});
 		const Point3 out{foot.x * 0.09, 0, 0};
-		if (foot.y > 0) AddBatten(booth, onLeg(foot, 0.4) + out, onLeg({foot.x, -foot.y}, 0.4) + out, {22, 70});
+		if (foot.y > 0) AddBatten(props, onLeg(foot, 0.4) + out, onLeg({foot.x, -foot.y}, 0.4) + out, {22, 70});
 		const Point3 brace = onLeg(foot, 0.4) + Z * (foot.y * 0.1);
-		if (foot.x < 0) AddBatten(booth, brace - X * 40.0, {2 * middle.x - brace.x + 40, brace.y, brace.z}, {22, 60});
+		if (foot.x < 0) AddBatten(props, brace - X * 40.0, {2 * middle.x - brace.x + 40, brace.y, brace.z}, {22, 60});
+		for (const Point3 nail : {brace, onLeg(foot, 0.94)}) AddStain(nail, nail + Z * (foot.y * 0.1), 6, Coal);
+		AddStain(brace + Y * 30.0, {middle.x, brace.y + 40, brace.z}, 22, Mint * 0.8f, 30, 0.7f);
 	}
 	for (const double x : {-250.0, 260.0}) // the cowl hangs on two pegs
-		AddBatten(booth, middle + X * x, middle + Point3{x, 360, -30}, {40, 40});
+		AddBatten(props, middle + X * x, middle + Point3{x, 360, -30}, {40, 40});
+	StainTrestle(middle);
 }
 
-/// In primer, left to dry on a carton.
-void AddRim(Item& booth) {
+/// Rubbed down and half primed, on a carton.
+void AddRim(Item& props) {
 	const Point3 hub{RimAt.x, FloorLevel + 46, RimAt.y};
-	booth.Add(
+	props.Add(
 		Enamel,
 		Turned({{160, -45}, {138, -30}, {138, 28}, {160, 45}, {134, 36}, {122, 8}, {72, 16}, {70, 4}}, hub, Y, 22),
-		Primer * 0.66f);
-	for (const Vec2 at : OnCircle(5, 97))
-		booth.Add(Enamel, Turned({{9, 15}, {0, 15}}, hub + Point3{at.x, 0, at.y}, Y, 6), Coal);
-}
-
-} // namespace
-
-void AddPaintWork(Item& booth) {
-	AddCowl(booth);
-	AddTrestle(booth);
-	AddRim(booth);
+		Parchment * 0.9f);
+	AddTrace(props, Trace::Rust, hub + Point3{60, 20, 110}, hub + Point3{130, 20, -20}, 110, 0.9f);
+	AddTrace(props, Trace::Knocks, hub, hub, 320);
+	AddStain(hub - X * 130.0, hub - Z * 130.0, 80, Oxide, 50);
+	for (const Vec2 at : OnCircle(5, 97)) {
+		const Point3 hole = hub + Point3{at.x, 12, at.y};
+		AddStain(hole, hole, 10, Coal * 0.5f);
+	}
 }
 
 } // namespace Torvella::Models::Stations::Booth

@@ -80,6 +80,13 @@ void Canvas::Spray(const Mark& mark, Colour colour, float cover, float soft) {
 	});
 }
 
+void Canvas::SprayRound(const Mark& masked, Vec2 aimedOff, Colour colour, float cover, float reach) {
+	const Picture clean = picture;
+	Spray(masked.Moved(aimedOff), colour, std::min(1.f, 1.6f * cover), reach);
+	ForEachPixel(masked, 0,
+				 [&](size_t i, float inside) { picture.pixels[i] = Lerp(picture.pixels[i], clean.pixels[i], inside); });
+}
+
 void Canvas::Scuff(const Mark& mark, Colour colour, float share, float soft) {
 	ForEachPixel(mark, soft, [&](size_t i, float inside) {
 		const float depth = flakes.values[i] + 0.5f * clouds.values[i] + 2.4f * inside * share - 1.2f;
@@ -112,12 +119,12 @@ void Canvas::Crease(const Mark& mark) {
 	for (float area = 0; area < size.x * size.y; area += AreaEach) {
 		const Vec2 at = mark.min + size * Vec2{random.NextFloat(), random.NextFloat()};
 		const Vec2 across = Polar(1, random.Range(0.f, 180.f));
-		const float length = random.Range(70.f, 260.f), depth = random.Range(0.03f, 0.11f);
+		const float length = random.Range(70.f, 260.f), depth = random.Range(0.02f, 0.06f);
 		const Mark near{at - length, at + length, mark.distance};
 		ForEachPixel(near, 0, [&](size_t i, float inside) {
 			const Vec2 off = PlaceOf(i) - at;
 			const float side = glm::dot(off, across), fade = std::max(0.f, 1 - glm::length(off) / length);
-			const float slope = std::clamp(side / picture.grid.pixelMm, -1.f, 1.f) * std::exp(-std::abs(side) / 45);
+			const float slope = std::clamp(side / 12, -1.f, 1.f) * std::exp(-std::abs(side) / 45);
 			picture.pixels[i] = picture.pixels[i] * (1 + inside * depth * fade * slope);
 		});
 	}
@@ -125,7 +132,7 @@ void Canvas::Crease(const Mark& mark) {
 
 void Canvas::Paper(Vec2 middle, Vec2 size, float degrees, Colour colour) {
 	const Mark sheet = Patch(middle, size, degrees);
-	Shade(sheet.Moved({0, -12}), 0.5f, 18);
+	Shade(sheet.Moved({0, -7}), 0.6f, 9);
 	Fill(sheet, colour);
 	Crease(sheet);
 	const Vec2 along = Polar(1, degrees), top = middle - RightOf(along) * (size.y / 2 - 8);

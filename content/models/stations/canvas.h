@@ -28,6 +28,8 @@ public:
 	void Shade(const Mark& mark, float factor, float soft = 0);
 	void Shade(const std::function<float(Vec2)>& factor);
 	void Spray(const Mark& mark, Colour colour, float cover, float soft); // droplets where it thins out
+	/// The same round something that was in the way, and has left its clean shape.
+	void SprayRound(const Mark& masked, Vec2 aimedOff, Colour colour, float cover, float reach);
 	void Scuff(const Mark& mark, Colour colour, float share, float soft); // flakes, on about that share of it
 	/// Paint or rust that has run down from somewhere on a level line.
 	void Runs(Vec2 middle, Vec2 size, int count, float width, Colour colour, float cover = 1);

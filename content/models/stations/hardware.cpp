@@ -2,6 +2,7 @@
 
 #include "engine/core/random.h"
 #include "engine/render/light_colour.h"
+#include "woven.h"
 
 namespace Torvella::Models::Stations {
 
@@ -63,35 +64,46 @@ void AddCastor(Item& item, Point3 floor) {
 	AddShadow(item, floor, {24, 40}, 55, 0.7f);
 }
 
-/// A sheet through rows of points.
-static Skin Spanned(const std::function<Point3(double u, double v)>& at, uint32_t columns, uint32_t rows) {
-	constexpr double Step = 0.01;
-	Skin skin;
-	for (uint32_t row = 0; row <= rows; ++row)
-		for (uint32_t column = 0; column <= columns; ++column) {
-			const double u = double(column) / columns, v = double(row) / rows;
-			skin.points.push_back(at(u, v));
-			skin.normals.emplace_back(
-				glm::normalize(glm::cross(at(u, v + Step) - at(u, v), at(u + Step, v) - at(u, v))));
-			const uint32_t a = row * (columns + 1) + column, b = a + columns + 1;
-			if (row < rows && column < columns) skin.corners.insert(skin.corners.end(), {a, b, a + 1, a + 1, b, b + 1});
-		}
-	return skin;
+/// A place on a cloth, so many mm over its path: straight between the points of its sheet, so that prints lie close.
+static Point3 OnCloth(const std::vector<Point3>& path, Point3 across, Point2 uv, double off) {
+	constexpr double Folds[] = {0.1, 0.5, 1, 0.1, 0.3, 0.9, 0, 0.5}; // from side to side
+	constexpr double FoldMm = 7, HangingFoldMm = 18, GatherMm = 600; // over the last it would narrow to nothing
+	const double top = std::ranges::max(path, {}, [](Point3 p) { return p.y; }).y;
+	const double column = uv.x * (std::size(Folds) - 1), row = uv.y * double(path.size() - 1);
+	const size_t left = std::min(size_t(column), std::size(Folds) - 2), first = std::min(size_t(row), path.size() - 2);
+	const double fold = glm::mix(Folds[left], Folds[left + 1], column - double(left));
+	const auto at = [&](size_t i) {
+		const Point3 way = path[std::min(i + 1, path.size() - 1)] - path[i ? i - 1 : 0];
+		const double fallen = top - path[i].y,
+					 high = glm::mix(FoldMm, HangingFoldMm, glm::smoothstep(0.0, 130.0, fallen));
+		return path[i] + across * (uv.x - 0.5) * (1 - 0.5 * fallen / GatherMm) - Y * (fallen * 0.16 * uv.x) +
+			   glm::normalize(glm::cross(way, across)) * (off + fold * high);
+	};
+	return glm::mix(at(first), at(first + 1), row - double(first));
 }
 
-void AddCloth(Item& item, Point3 edge, double width, double hanging, Colour colour) {
-	const auto at = [&](double u, double v) {
-		const double down = std::max(0.0, v - 0.55) / 0.45, lying = std::max(0.0, 0.55 - v) / 0.55;
-		// Gathered where the hand let go of it: the folds fan out from there, and one corner hangs lowest.
-		const double fold = std::abs(std::sin(u * 9 + 2.2 * std::sin(v * 5 + u * 3)));
-		const double heap = std::sin(lying * 3) * std::sin(u * 3), corner = 1 - 1.2 * std::abs(u - 0.35);
-		const double across = (u - 0.5) * (0.75 + 0.35 * lying - 0.3 * down) + 0.07 * std::sin(v * 9);
-		return edge +
-			   Point3{across * width + lying * 45,
-					  4 + fold * (9 + 22 * heap) + 14 * heap - std::pow(down, 1.5) * hanging * corner,
-					  glm::smoothstep(0.45, 0.62, v) * 12 + down * fold * 20 - lying * (150 + 30 * std::sin(u * 5))};
+void AddCloth(Item& item, std::vector<Point3> path, Point3 across, Colour colour, Colour stripes) {
+	constexpr int Columns = 7;
+	const int rows = int(path.size()) - 1;
+	const auto piece = [&](Point2 from, Point2 to, glm::ivec2 steps, double off) {
+		return Spanned(steps.x, steps.y, [&](double u, double v) {
+			return OnCloth(path, across, glm::mix(from, to, Point2(u, v)), off);
+		});
 	};
-	item.Add(Cloth, Spanned(at, 18, 16), colour);
+	const auto layer = [&](double off, float shade) {
+		const double hem = 7 / glm::distance(path[0], path[1]) / rows;
+		item.Add(Cloth, piece({0, 0}, {1, 1}, {Columns, rows}, off), colour * shade);
+		for (const double v : {0.0, 1 - hem})
+			item.Add(Print, piece({0, v}, {1, v + hem}, {Columns, 1}, off + 1.2), stripes * shade);
+	};
+	layer(6, 1);
+	for (const double u : {0.09, 0.22, 0.72, 0.85})
+		item.Add(Print, piece({u, 0}, {u + 0.06, 1}, {1, rows}, 7), stripes);
+	// It was folded in a hurry: the lower half shows at one side and at the end.
+	path.back() += glm::normalize(path.back() - path[path.size() - 2]) * 24.0;
+	for (Point3& p : path) p -= across * 0.07;
+	layer(0, 0.8f);
+	item.Add(Cloth, piece({0, 0}, {1, 1}, {Columns, rows}, 0).Reverse(), colour * 0.7f);
 }
 
 // On a side

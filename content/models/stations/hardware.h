@@ -27,8 +27,9 @@ Skin Spindle(Point3 from, Point3 to, double core, double pitch, int sides);
 void AddWheel(Item& item, Point3 middle, double diameter, double width);
 /// Standing on the floor, 125 mm high.
 void AddCastor(Item& item, Point3 floor);
-/// A cloth that lies on a top and hangs over its front edge.
-void AddCloth(Item& item, Point3 edge, double width, double hanging, Colour colour);
+/// A hemmed cloth with woven stripes, folded once, along a path over an edge or a bar. `across` is its width, from left
+/// to right for whoever sees its face with the path running upwards.
+void AddCloth(Item& item, std::vector<Point3> path, Point3 across, Colour colour, Colour stripes);
 
 /// One side of a thing, to draw on as it is seen: x to the right, y up, `off` towards whoever looks.
 struct Side {

@@ -1,6 +1,6 @@
 #include <cstdio>
 
-#include "ageing.h"
+#include "booth.h"
 
 namespace Torvella::Models::Stations {
 
@@ -12,7 +12,7 @@ static constexpr std::string_view Turning[] = {"Rullo_banco_prova", "Rotore_cava
 
 static constexpr float FarBelow = -2000; // mm: no dirt rises from there
 
-/// The booth is too large for textures of its own, and the trolley is stretched.
+/// The booth's shell is too large for textures of its own, and the trolley is stretched.
 // clang-format off
 static constexpr Ageing Aged[] = {
 	// host                       texel  floor     wear   close above
@@ -26,6 +26,8 @@ static constexpr Ageing Aged[] = {
 	{"Rotore_cavalletto",         1,     FarBelow, 0.4f},
 	{"Distanziale_motore",        1,     FarBelow, 0.45f},
 	{"STATION_banco_dima",        2.8f,  0,        1},
+	{"Griglia_pavimento",         3.1f,  0,        1.1f,  INFINITY, Booth::Finish},
+	{"Pistola_spruzzo",           1.6f,  0,        0.6f,  INFINITY, Booth::Finish},
 };
 // clang-format on
 

@@ -54,9 +54,9 @@ static MaterialPtr FineGrain() {
 }
 
 static MaterialPtr LitWalls() {
-	constexpr float OwnLight = 0.5f; // from the lamps on them, which only glow
+	constexpr float OwnLight = 1; // the light of the booth's lamps is in the picture
 	const Engine::TexturePtr picture = BoothLining();
-	const MaterialPtr material = Material::Create("cabina", {0.7f, 0.7f, 0.7f}, 0, 0.3f);
+	const MaterialPtr material = Material::Create("cabina", {0.95f, 0.95f, 0.95f}, 0, 0.15f);
 	material->Set("_BaseMap", picture);
 	material->Set("_EmissionMap", picture);
 	material->Set("_EmissionColor", Colour{OwnLight, OwnLight, OwnLight});
@@ -75,10 +75,11 @@ std::vector<MaterialPtr> Materials() {
 	materials[size_t(Enamel)] = OldEnamel();
 	materials[size_t(Metal)] = UsedSteel();
 	materials[size_t(Matt)] = FineGrain();
-	materials[size_t(Gloss)] = Material::Create("lucido", {1, 1, 1}, 0, 0.7f);
+	materials[size_t(Gloss)] = Material::Create("lucido", {1, 1, 1}, 0.45f, 0.86f);
 	materials[size_t(Gloss)]->Set("_ClearCoatMask", 1.f);
 	materials[size_t(Lining)] = LitWalls();
 	materials[size_t(Glow)] = Unlit("luce", 2.2f);
+	materials[size_t(Glare)] = Unlit("luce_forte", 7);
 	materials[size_t(Film)] = Unlit("ombra", 0.002f);
 	materials[size_t(Film)]->Set("_Surface", 1.f);
 	return materials;

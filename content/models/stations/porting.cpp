@@ -71,10 +71,20 @@ void AddCabinet(Item& table) {
 
 void AddTop(Item& table) {
 	table.Add(Wood, SoftBox({-490, 858, -335}, {490, Top - 3, 345}, 6), Beech * 0.8f); // under the sheet
-	table.Add(Metal, SoftBox({-478, Top - 8, -323}, {478, Top, 333}), {0.60f, 0.61f, 0.62f});
+	table.Add(Casting, SoftBox({-478, Top - 8, -323}, {478, Top, 333}),
+			  {0.22f, 0.245f, 0.25f}); // bare, it would dazzle
 	table.Add(Enamel, Bar({0, Top + 18, -328}, {970, 46, 10}, 3), Body);
-	AddCloth(table, {-330, Top, 345}, 210, 170, {0.66f, 0.62f, 0.54f});
-	AddTrace(table, Trace::Hands, {-300, Top + 25, 250}, {-370, Top + 10, 330}, 60);
+	AddCloth(table,
+			 {{-292, Top + 1, 165},
+			  {-297, Top + 2, 205},
+			  {-310, Top + 13, 232},
+			  {-318, Top + 2, 262},
+			  {-320, Top + 1, 336},
+			  {-326, Top - 3, 347},
+			  {-327, Top - 16, 350},
+			  {-330, Top - 60, 350},
+			  {-332, Top - 112, 349}},
+			 X * 180.0, {0.58f, 0.56f, 0.50f}, Oxide * 0.9f);
 
 	const Side top{table, Y * Top, Side::Top};
 	top.Mark(Trace::Filings, {-320, -60}, {-250, -120}, 190, 0.7f);

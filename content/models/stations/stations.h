@@ -11,6 +11,7 @@ namespace Torvella::Models::Stations {
 inline constexpr Surface Enamel = Surface::Sheet, Metal = Surface::Steel, Matt = Surface::Rubber;
 inline constexpr Surface Gloss = Surface::WindowGlass; // fresh paint
 inline constexpr Surface Glow = Surface::Tube;         // lamps and lit dials
+inline constexpr Surface Glare = Surface::Bulb;        // the booth's lamps, which are brighter
 inline constexpr Surface Film = Surface::Veil;         // shadows and stains; as dark as its points are `open`
 inline constexpr Surface Lining = Surface::Plaster;    // all that is flat in the paint booth, in the light of its lamps
 // These differ from enamel only on a fitting that is aged (ageing.h).

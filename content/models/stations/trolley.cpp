@@ -13,8 +13,9 @@ constexpr double Unit = 1000;                     // the length of what is stret
 constexpr double MatTop = 5.75;                   // above a shelf's height: between the sheet and what lies on it
 constexpr double Grip = TopShelf + 20, Out = 105; // the handle: its height, how far it stands out
 constexpr double Thin = 0.12;                     // what lies on a mat, yet below the parts
-constexpr Colour Frame{0.46f, 0.22f, 0.18f}, Rubber{0.36f, 0.37f, 0.36f}, Board{0.56f, 0.47f, 0.35f},
-	Oil{0.2f, 0.16f, 0.1f};
+// Dark and dull: the engine beside it and the parts on it are what is looked at.
+constexpr Colour Frame{0.34f, 0.385f, 0.36f}, Rubber{0.315f, 0.31f, 0.295f}, Board{0.44f, 0.37f, 0.28f},
+	Oil{0.25f, 0.23f, 0.19f};
 constexpr double LowRack = 165; // below the shelves, where the game lays nothing
 
 /// A mat that lies in the open, whatever the rim beside it hides.
@@ -23,37 +24,30 @@ void AddLiner(Item& item, double y, Vec2 size, Colour colour) {
 	item.coats.back().open.assign(item.coats.back().skin.points.size(), 1);
 }
 
-/// Rubber with flat ribs along it, rubbed pale where parts are pushed about and black along the rims.
+/// Rubber with flat ribs along it, rubbed pale where parts are pushed about and black along the rims. It was laid in
+/// three lengths, no two of one age.
 void AddMat(Item& shelves, double y) {
-	constexpr int Ribs = 15;
-	AddWoven(shelves, Matt, 3, 2 * Ribs, [=](double u, double v) {
-		const double middle = std::sin(v * glm::pi<double>()), rib = std::cos(v * 2 * Ribs * glm::pi<double>());
-		const double rubbed = middle * (0.22 + 0.12 * std::sin(u * 7 + v * 4 + y));
-		return Knot{{(u - 0.5) * Unit, y, (2 * v - 1) * HalfDepth}, Rubber * float(0.85 + rubbed + 0.06 * rib)};
-	});
+	constexpr int Ribs = 11;
+	constexpr double Joints[] = {-0.5, -0.19, 0.16, 0.5}, Gap = 3;
+	AddLiner(shelves, y - Thin, Vec2(Unit, 2 * HalfDepth), Coal * 0.7f);
+	for (int i = 0; i < 3; ++i)
+		AddWoven(shelves, Matt, 1, 2 * Ribs, [&](double u, double v) {
+			const double middle = std::sin(v * glm::pi<double>()), rib = std::cos(v * 2 * Ribs * glm::pi<double>());
+			const double rubbed = middle * (0.24 + 0.1 * std::sin(u * 2 + i * 4 + v * 4 + y));
+			return Knot{{glm::mix(Joints[i] * Unit + Gap, Joints[i + 1] * Unit, u), y, (2 * v - 1) * HalfDepth},
+						Rubber * float(0.82 + rubbed + 0.08 * rib)};
+		});
 }
 
-/// Where an oily part has stood: darkest at its rim.
-void AddOilRing(Item& item, Point3 middle, double radius, Colour ground) {
-	AddWoven(item, Matt, 12, 2, [=](double u, double v) {
-		const double wet = 0.55 + 0.45 * std::sin(u * 2 * glm::pi<double>() + radius);
-		const Vec2 out = Polar(float(radius + (0.5 - v) * (14 + 34 * wet)), float(360 * u));
-		return Knot{middle + Point3{out.x, 0, out.y},
-					Lerp(ground, Oil, float(0.75 * wet * std::sin(v * glm::pi<double>())))};
-	});
-}
-
-/// An opened carton over part of the top mat, to drink the oil.
-void AddDripBoard(Item& shelves) {
-	AddWoven(shelves, Matt, 12, 6, [](double u, double v) {
-		const auto blot = [=](double x, double z, double size) {
-			return std::exp(-(std::pow(u - x, 2) * 3 + std::pow(v - z, 2)) / size);
-		};
-		const double oil = 0.55 * blot(0.17, 0.5, 0.02) + 0.4 * blot(0.83, 0.33, 0.012),
-					 flap = u > 0.34 && u < 0.66 ? 1 : 0.92;
-		return Knot{{-170 + 340 * u + 8 * v, TopShelf + MatTop + Thin, -245 + 470 * v + 30 * u},
-					Lerp(Board * float(flap), Oil, float(oil))};
-	});
+/// Where an oily part has lain.
+void AddOilStain(Item& item, Point3 middle, float radius) {
+	Outline::Ring rim;
+	for (float turn = 0; turn < 360; turn += 20) {
+		const float phase = glm::radians(turn) + radius;
+		rim.push_back(Polar(radius * (1 + 0.22f * std::sin(2 * phase) + 0.16f * std::sin(5 * phase)), turn) *
+					  Vec2(1.5f, 0.8f));
+	}
+	Side{item, middle, Side::Top}.Paint(Outline(rim), Oil, 0, Matt);
 }
 
 /// Folded around the game's rim and the sheet's edge.
@@ -70,7 +64,6 @@ void AddShelves() {
 																									 {480, 22}, 9);
 		}
 	}
-	AddDripBoard(shelves);
 	for (const double z : {-200.0, 0.0, 200.0})
 		shelves.Add(Enamel, Bar({0, LowRack + 8, z}, {Unit - 10, 16, 170}, 0), Board * float(0.95 + z / 3000));
 	Side{shelves, Point3(0), Side::Top}.Shade({0, 0}, {Unit * 0.72, 380}, 260, 0.42f, 2);
@@ -93,20 +86,19 @@ void AddClutter(Item& end) {
 	end.Add(Enamel, Bar({-260, Rack + 70, 160}, {320, 140, 220}, 3), Board * 1.15f);
 	Side{end, {-260, Rack + 70, 270}, Side::Front}.Paint(Rectangle(130, 60), Ivory);
 	end.Add(Enamel, Turned({{78, 0}, {90, 120}, {95, 120}, {95, 136}, {0, 136}}, {-170, Rack, -190}, Y, 12),
-			Ivory * 0.8f);
-	end.Add(Enamel, Turned({{82, 30}, {89, 98}}, {-170, Rack, -190}, Y, 12), Yellow * 0.7f);
+			Ivory * 0.6f);
+	end.Add(Enamel, Turned({{82, 30}, {89, 98}}, {-170, Rack, -190}, Y, 12), Mustard * 0.7f);
 	end.Add(Enamel, Bar({-480, Rack + 40, -190}, {290, 80, 170}, 3), MachineBlue * 0.8f); // a tool box
 	end.Add(Enamel, Bar({-480, Rack + 96, -190}, {298, 28, 178}, 8), MachineBlue * 0.9f);
 	for (const double x : {-560.0, -400.0}) end.Add(Enamel, Bar({x, Rack + 76, -279}, {24, 44, 6}, 0), Bright);
-	AddWoven(end, Matt, 6, 6, [](double u, double v) { // a rag over the handle
-		const double fold = 5 * std::sin(u * 12 + v * 3), turn = glm::smoothstep(0.3, 0.7, v) * glm::pi<double>();
-		const double hanging = std::max(0.0, std::abs(v - 0.5) - 0.16) * (520 + 160 * u);
-		return Knot{{Out + (24 + fold) * std::cos(turn), Grip + 22 * std::sin(turn) - hanging, 60 + 140 * u + 20 * v},
-					Ivory * float(0.72 + fold / 60 - hanging / 1400)};
-	});
+	std::vector<Point3> overHandle{{Out - 12, Grip - 110, 120}};
+	for (const float turn : {180.f, 125.f, 55.f, 0.f})
+		overHandle.emplace_back(Point2(Out, Grip) + Point2(Polar(16, turn)), 120);
+	overHandle.emplace_back(Out + 12, Grip - 170, 120);
+	AddCloth(end, overHandle, Z * -150.0, {0.62f, 0.6f, 0.54f}, MachineBlue * 0.75f);
 	const Point3 mat = Y * (TopShelf + MatTop + Thin);
-	AddOilRing(end, mat + Point3{-250, 0, 90}, 72, Rubber * 1.05f);
-	AddOilRing(end, mat + Point3{-440, 0, -110}, 46, Rubber * 1.05f);
+	AddOilStain(end, mat + Point3{-300, 0, 70}, 46);
+	AddOilStain(end, mat + Point3{-410, 0, 10}, 17);
 }
 
 /// The end at +x, whose rims are on x 0.
@@ -132,7 +124,7 @@ void AddEnd() {
 			Bright);
 	end.Add(Enamel, Rod({Out, Grip, -130}, {Out, Grip, 130}, 30, 14), Coal);
 	AddClutter(end);
-	Side{end, {6.5, TopShelf + 3, 0}, Side::PlusX}.Label("RICAMBI", {0, 0}, {150, 28});
+	Side{end, {-260, TopShelf + 5, -HalfDepth - 6.5}, Side::Back}.Write("RICAMBI", {0, 0}, 34, Ivory);
 }
 
 } // namespace
@@ -141,7 +133,7 @@ void AddTrolley() {
 	AddShelves();
 	AddLegs();
 	AddEnd();
-	AddLiner(NewFitting("Carrello_vassoio"), 0, Vec2(Unit), {0.6f, 0.58f, 0.53f}); // pale, for black screws
+	AddLiner(NewFitting("Carrello_vassoio"), 0, Vec2(Unit), {0.42f, 0.41f, 0.39f}); // black screws still show
 }
 
 } // namespace Torvella::Models::Stations

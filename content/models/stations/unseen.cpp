@@ -38,7 +38,9 @@ static void DropUnseen(Item::Coat& coat, const Engine::TriangleTree& solid, bool
 	coat.skin.corners = std::move(kept);
 }
 
-bool IsSolid(const Item::Coat& coat) { return coat.material != int(Film) && coat.material != int(Glow); }
+bool IsSolid(const Item::Coat& coat) {
+	return coat.material != int(Film) && coat.material != int(Glow) && coat.material != int(Glare);
+}
 
 Engine::TriangleTree SolidOf(const Item& item) {
 	return Together(Items(),
