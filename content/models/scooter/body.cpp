@@ -12,28 +12,31 @@ Form Spine() {
 	// clang-format off
 	static const Line back({{-340, 230}, {-328, 320}, {-300, 425}, {-252, 530}, {-182, 616}, {-90, 668},
 							{20, 688},   {150, 692},  {300, 692.5}, {520, 693}});
-	static const Spline wall({{270, 505}, {330, 452}, {385, 423}, {435, 410}, {480, 405.5},
+	static const Spline wall({{270, 470}, {330, 440}, {385, 419.5}, {435, 408.6}, {480, 406.2},
 							  {525, 411.8}, {555, 421}, {585, 433}, {615, 447.4}, {645, 464.5}, {690, 494}});
 	// clang-format on
 	const auto halfWidth = [](double z, double y) {
-		return 110 + 16 * Ease(660, 280, y) - 20 * Ease(40, -360, z) - 22 * Ease(200, 480, z);
+		// It bends one way only: where a bend turns over, a highlight swells and pinches.
+		const double off = (z - 70) / 420;
+		return 110 + 0.036 * (680 - y) - 22 * off * off;
 	};
 	const auto underBack = [](double z, double y) { return back.Nearest({z, y}).distance; };
 	return Blow({{-130, 260, -340}, {130, 700, 520}}, halfWidth,
 				{{underBack, [](double z, double) { return 52 + 40 * Ease(60, -220, z); }, 2.6},
 				 {[](double z, double y) { return wall(y) - z; },
-				  [](double, double y) { return 92 + 8 * Ease(500, 720, y) + 44 * Ease(450, 250, y); }, 2.2}});
+				  [](double, double y) { return 46 + (y - 400) * (y - 400) / 1900; }, 2.2}});
 }
 
 /// The drops on both sides of it, over engine and glove box: blunt in front, drawn out towards the tail. Their crown
 /// is flat enough for a race number.
 Form Bulges() {
-	constexpr double Middle = 90, Swell = 124; // x of a drop's outline; how far it stands out from there
+	constexpr double Middle = 90, Swell = 123; // x of a drop's outline; how far it stands out from there
 	static const Spline top({{-300, 420}, {-190, 503}, {-60, 563}, {60, 594}, {170, 604}, {280, 599}, {420, 560}});
+	const auto nose = [](double z, double y) { return 389 - z - (y - 360) * (y - 360) / 2200; };
 	const Form drop = Blow({}, [](double, double) { return Swell; },
 						   {{[](double z, double y) { return top(z) - y; }, [](double, double) { return 160; }, 2.8},
 							{[](double, double y) { return y - 215; }, [](double, double) { return 215; }, 2.6},
-							{[](double z, double) { return 382 - z; }, [](double, double) { return 152; }, 2.6},
+							{nose, [](double, double) { return 156; }, 2.6},
 							{[](double z, double) { return z + 290; }, [](double, double) { return 450; }, 2.1}});
 	return {[drop](Point3 p) {
 				return drop.distance({std::max(std::abs(p.x) - Middle, 0.0), p.y, p.z});
@@ -42,16 +45,10 @@ Form Bulges() {
 }
 
 /// A crease runs round each drop.
-Form Rear() { return Join(Spine(), Bulges(), 8); }
-
-/// Height of the rear body's lower edge: it takes up the floor's line.
-double Hem(double z) {
-	static const Spline hem({{-340, 304}, {-240, 310}, {-120, 302}, {0, 290}, {120, 284}, {260, 282}, {420, 282}});
-	return hem(z);
-}
+Form Rear() { return Join(Spine(), Bulges(), 4); }
 
 Form AboveHem() {
-	return {[](Point3 p) { return Hem(p.z) - p.y; }, {{-300, 100, -400}, {300, 900, 600}}};
+	return {[](Point3 p) { return BodyHem(p.z) - p.y; }, {{-300, 100, -400}, {300, 900, 600}}};
 }
 
 /// The same edge, rolled, from the floor round the tail and back.
@@ -63,7 +60,7 @@ Skin RolledHem() {
 		const double turn = glm::radians(34 + 292.0 * i / Count);
 		Point3 p{200 * std::sin(turn), 0, 30 + 380 * std::cos(turn)};
 		for (int round = 0; round < 40; ++round) {
-			p.y = Hem(p.z) + 2;
+			p.y = BodyHem(p.z) + 2;
 			p = rear.OnSurface(p);
 		}
 		path.push_back(p - rear.Normal(p) * 1.2);
@@ -81,13 +78,39 @@ Skin TailSeam() {
 	return BeadOn(BodySkin(), path, 6, 3.2, 4);
 }
 
+/// The joint in that crease, on the side of that sign.
+Skin DropSeam(double side) {
+	constexpr Point2 Middle{60, 330}; // (z, y)
+	const Form spine = Spine(), drop = Bulges();
+	std::vector<Point3> path;
+	for (double turn = -7; turn <= 184; turn += 3.4) {
+		const Point2 way{std::cos(glm::radians(turn)), std::sin(glm::radians(turn))};
+		// Outwards over the drop, until it dives into the spine.
+		Point3 last{};
+		for (double step = 128, reach = 100; step > 0.02; step /= 2) {
+			const Point2 p = Middle + way * (reach + step);
+			const auto on = drop.Hit({side * 230, p.y, p.x}, {-side, 0, 0}, 228);
+			if (on && spine.distance(*on) > 0) reach += step, last = *on;
+		}
+		for (int round = 0; round < 20; ++round) last = drop.OnSurface(spine.OnSurface(last));
+		path.push_back(last);
+	}
+	return SeamOn(Rear().Grown(0.5), path, 2.6);
+}
+
 } // namespace
+
+/// It takes up the floor's line.
+double BodyHem(double z) {
+	static const Spline hem({{-340, 304}, {-240, 310}, {-120, 302}, {0, 290}, {120, 284}, {260, 282}, {420, 282}});
+	return hem(z);
+}
 
 const Form& BodySkin() {
 	static const Form skin = [] {
 		const Form front = FrontBody(), rear = Common(Rear(), AboveHem(), 4.2);
 		// Away from where they meet, only one of them need be asked.
-		const Form both = Join(front, rear, [](Point3 p) { return 9 + 7 * Ease(190, 60, std::abs(p.x)); });
+		const Form both = Join(front, rear, 4.5);
 		return Form{[=](Point3 p) { return (p.z < 160 ? rear : p.z > 640 ? front : both).distance(p); }, both.bounds};
 	}();
 	return skin;
@@ -122,10 +145,11 @@ void AddBody() {
 	lining.Drop([&](Point3 p, Vec3 normal) { return normal.y < -0.5f && lid.distance(p) > -5; }).Reverse();
 	const Skin rim = ColumnRim(OnColumn(889), -ColumnAxis);
 	NewItem("ALD_scocca")
-		.Add(Look::Paint, Fewer(std::move(skin), 19500))
+		.Add(Look::Paint, Fewer(std::move(skin), 18400))
 		.Add(Look::Paint, rim)
 		.Add(Look::Paint, RolledHem())
 		.Add(Look::Paint, TailSeam())
+		.Add(Look::Paint, DropSeam(1).Add(DropSeam(-1)), {0.5f, 0.5f, 0.5f})
 		.Add(Look::Paint, lining, {0.8f, 0.74f, 0.66f});
 }
 

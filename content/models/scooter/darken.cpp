@@ -40,13 +40,25 @@ static void ShadeRearWheel(Item::Coat& coat) {
 	for (float& open : coat.open) open *= 0.8f;
 }
 
+/// The seat's shadow changes faster than the triangles below its edge can follow: it would hang in scallops.
+static void EvenUnderSeat(Item::Coat& coat) {
+	for (size_t i = 0; i < coat.open.size(); ++i) {
+		const Point3 p = coat.skin.points[i];
+		const double under = Ease(615, 650, p.y) * Ease(-130, -50, p.z) * Ease(640, 560, p.z);
+		coat.open[i] = float(glm::mix(double(coat.open[i]), 0.9 - (p.y - 615) / 260, under));
+	}
+}
+
 void Darken(std::vector<Item>& items) {
 	constexpr float Reach = 160;
 	std::map<std::string_view, Engine::TriangleTree> trees;
 	const Engine::TriangleTree large = Together(items, IsLarge);
 	for (Item& item : items) {
 		if (IsSheetMetal(item)) {
-			for (Item::Coat& coat : item.coats) DarkenEvenly(coat, large, Reach);
+			for (Item::Coat& coat : item.coats) {
+				DarkenEvenly(coat, large, Reach);
+				EvenUnderSeat(coat);
+			}
 			continue;
 		}
 		const std::string_view start = ShadedBy(item.name);

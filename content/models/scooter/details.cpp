@@ -38,9 +38,9 @@ static void AddMudFlap() {
 	item.Add(Look::Trim, Bead(RoundEnded(clamp, 12), std::vector<Point3>(9, Point3{0, 0, -1}), 12, 4, 4));
 	for (const Stroke& stroke : Capitals("ALLODOLA")) {
 		std::vector<Point3> path;
-		for (const Point2 p : stroke) path.push_back({(p.x - 3.3) * 13.6, 98 + p.y * 15, 0});
+		for (const Point2 p : stroke) path.push_back({(p.x - 3.3) * 11.8, 104 + p.y * 13.5, 0});
 		for (Point3& p : path) p.z = bend(p.x, p.y) - 2.2;
-		item.Add(Look::White, Written(path, {0, 0.35, -1}, 1.95));
+		item.Add(Look::White, Written(path, {0, 0.35, -1}, 2.2));
 	}
 }
 

@@ -48,11 +48,12 @@ struct FastenerRow {
 	Point3 towards;    // from where a screwdriver or spanner comes
 	std::initializer_list<Point3> places; // mm; along `towards` only roughly: they are put on the part's surface
 };
+static constexpr Point3 OnDoor(double x, int screw) { return {x, DoorScrews[screw].y, DoorScrews[screw].x}; }
 static const FastenerRow Fasteners[] = {
 	{"sella",              nullptr, Kind::Vite,    6,  20,  8, { 0, 0,-1}, {{-24, 714, -76}, {24, 714, -76}}},
 	{"serbatoio",          nullptr, Kind::Vite,    6,  18,  8, { 0, 1, 0}, {{-50, 697, 92}, {50, 697, 92}, {-50, 697, 378}, {50, 697, 378}}},
-	{"cofano_dx",          nullptr, Kind::Vite,    5,  14,  5, { 1, 0, 0}, {{200, 352, 308}, {200, 352, 58}}},
-	{"sportello_bauletto", nullptr, Kind::Vite,    5,  14,  5, {-1, 0, 0}, {{-200, 352, 308}, {-200, 352, 58}}},
+	{"cofano_dx",          nullptr, Kind::Vite,    5,  14,  5, { 1, 0, 0}, {OnDoor(200, 0), OnDoor(200, 1)}},
+	{"sportello_bauletto", nullptr, Kind::Vite,    5,  14,  5, {-1, 0, 0}, {OnDoor(-200, 0), OnDoor(-200, 1)}},
 	{"cuffia_manubrio",    nullptr, Kind::Bullone, 10, 55, 42, { 1, 0, 0}, {{44, 910, 955}}},
 	{"ruota_ant_mozzo",    nullptr, Kind::Dado,    12, 20, 60, { 1, 0, 0}, {{68, 203.2, 1180}}},
 	{"parafango_ant",      nullptr, Kind::Vite,    6,  16,  8, { 1, 0, 0}, {{95, 352, 1120}, {95, 352, 1240}}},

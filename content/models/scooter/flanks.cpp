@@ -8,16 +8,7 @@ namespace {
 
 using Engine::Vec3;
 
-constexpr double DoorAbove = 0.8, GapWidth = 2; // mm
-
-/// The side doors follow the drops in which they lie. Read as (z, y).
-const Line& Door() {
-	// clang-format off
-	static const Line door({{25, 372}, {34, 340}, {64, 326.5}, {105, 325}, {183, 325}, {258, 325}, {298, 326.5}, {329, 341},
-							{340, 376}, {335, 446}, {306, 510}, {242, 538}, {153, 539}, {83, 514}, {41, 448}}, true);
-	// clang-format on
-	return door;
-}
+constexpr double DoorAbove = 3.2; // mm
 
 Point3 OnFlank(double side, Point2 at) { return BodySkin().Hit({side * 230, at.y, at.x}, {-side, 0, 0}).value(); }
 
@@ -28,24 +19,29 @@ Skin FlankPatch(double side, int columns, int rows, const std::function<Point3(d
 	return Patch(columns, rows, [&](double u, double v) { return at(side > 0 ? 1 - u : u, v); });
 }
 
-constexpr int DoorCorners = 90;
+/// So many mm along a door's edge; up is away from the door.
+Board AtDoorEdge(double side, double s) {
+	const Point2 way = DoorOutline().Direction(s);
+	const Point3 at = OnFlank(side, DoorOutline().At(s)), out = BodySkin().Normal(at),
+				 along = OnFlank(side, DoorOutline().At(s) + way) - at;
+	const Point3 away = glm::normalize(glm::cross(out, along)) * side;
+	return {at, glm::cross(out, away), away};
+}
 
-/// A band along a door's edge. Its section is (outwards along the body, above it), mm, drawn towards the door's middle.
-Skin RoundDoor(double side, const std::vector<Point2>& section) {
-	std::vector<Point3> path, ups;
-	for (int i = -1; i <= DoorCorners + 1; ++i) {
-		const int corner = (DoorCorners + (side > 0 ? -i : i)) % DoorCorners;
-		path.push_back(
-			OnFlank(side, Door().At(Door().Length() * ((corner + DoorCorners) % DoorCorners) / DoorCorners)));
-		ups.push_back(BodySkin().Normal(path.back()));
+constexpr int DoorCorners = 72;
+
+/// A band along a door's edge, drawn towards the door's middle. Its section is mm outwards along the body, mm above it,
+/// and the degrees by which it faces outwards there.
+Skin RoundDoor(double side, const std::vector<Point3>& section) {
+	Skin band = Patch(DoorCorners, int(section.size()) - 1, [](double u, double v) { return Point3{u, v, 0}; });
+	for (size_t i = 0; i < band.points.size(); ++i) {
+		const double round = band.points[i].x;
+		const Board edge = AtDoorEdge(side, DoorOutline().Length() * (side > 0 ? 1 - round : round));
+		const Point3 p = section[i / (DoorCorners + 1)];
+		band.points[i] = edge.At({0, p.x}, p.y);
+		band.normals[i] = Vec3(edge.Out() * std::cos(glm::radians(p.z)) + edge.up * std::sin(glm::radians(p.z)));
 	}
-	return Patch(DoorCorners, int(section.size()) - 1, [&](double u, double v) {
-		const double along = 1 + u * DoorCorners, across = v * double(section.size() - 1);
-		const size_t i = size_t(std::lround(along)), k = std::min(size_t(std::max(across, 0.0)), section.size() - 2);
-		const Point3 way = path[i + 1] - path[i - 1], out = glm::normalize(glm::cross(way, ups[i]));
-		const Point2 p = glm::mix(section[k], section[k + 1], across - double(k));
-		return path[i] + way * ((along - double(i)) / 2) + out * p.x + ups[i] * p.y;
-	});
+	return band;
 }
 
 /// The door's face: rings from its edge to its middle.
@@ -54,7 +50,8 @@ Skin DoorFace(double side, int corners, int rings, double above) {
 	Skin face = Patch(corners, rings, [](double u, double v) { return Point3{u, v, 0}; });
 	InParallel(face.points.size(), [&](size_t i) {
 		const double round = side > 0 ? 1 - face.points[i].x : face.points[i].x, in = face.points[i].y;
-		const Point3 on = OnFlank(side, glm::mix(Door().At(Door().Length() * round), Middle, in * (0.5 + 0.5 * in)));
+		const Point3 on =
+			OnFlank(side, glm::mix(DoorOutline().At(DoorOutline().Length() * round), Middle, in * (0.5 + 0.5 * in)));
 		face.points[i] = Lifted(on, above);
 		face.normals[i] = Vec3(BodySkin().Normal(on));
 	});
@@ -63,12 +60,35 @@ Skin DoorFace(double side, int corners, int rings, double above) {
 
 void AddDoor(double side) {
 	NewItem(side > 0 ? "ALD_cofano_dx" : "ALD_sportello_bauletto")
-		.Add(Look::Paint, DoorFace(side, DoorCorners, 8, DoorAbove))
-		.Add(Look::Paint, RoundDoor(side, {{1.5, 0.1}, {0, DoorAbove}}))
-		.Add(Look::Paint, DoorFace(side, DoorCorners / 5, 3, -1).Reverse());
+		.Add(Look::Paint, DoorFace(side, DoorCorners, 7, DoorAbove))
+		.Add(Look::Paint, RoundDoor(side, {{3.2, 0.2, 95}, {2.3, DoorAbove - 0.9, 45}, {0, DoorAbove, 0}}))
+		.Add(Look::Paint, DoorFace(side, DoorCorners / 4, 2, -1).Reverse());
+	// The frame is pressed out to a rim round the opening.
+	Find("ALD_scocca").Add(Look::Paint, RoundDoor(side, {{13, 0.1, 0}, {8, 1.7, 26}, {5.4, 1.2, -50}}));
 	// The seal stays on the frame: it shows as the gap, and lines the opening.
 	NewItem(side > 0 ? "ALD_guarnizione_cofano" : "ALD_guarnizione_bauletto")
-		.Add(Look::Rubber, RoundDoor(side, {{1.3 + GapWidth, 0.25}, {-1.5, 0.1}, {-7, -13}}), Gap);
+		.Add(Look::Rubber, RoundDoor(side, {{5.5, 1.2, 0}, {-1.5, -0.6, 0}, {-7, -13, -60}}), Gap);
+}
+
+/// The door is screwed to two hinges behind, and a turn-button holds it in front. All three stay on the frame.
+void AddDoorFittings(double side, Item& item) {
+	const auto nearest = [&](Point2 p) { return AtDoorEdge(side, DoorOutline().Nearest(p).s); };
+	const auto addTongue = [&](Point3 from, Point3 to, Point3 up, double width, double height) {
+		const std::vector<Point3> path = RoundEnded({from, (from + to) * 0.5, to}, width);
+		item.Add(Look::Chrome, Bead(path, std::vector<Point3>(path.size(), up), width, height, 4));
+		Stain(item, Horizon);
+	};
+	for (const Point2 screw : DoorScrews) {
+		const Board hinge = nearest(screw);
+		const Point3 pin = hinge.At({0, 4.5}, 4), under = Lifted(OnFlank(side, screw), DoorAbove + 0.4);
+		item.Add(Look::Chrome, Turned({{0, -17}, {4, -15}, {4, 15}, {0, 17}}, pin, hinge.right, 8));
+		for (const double along : {-8.0, 8.0})
+			item.Add(Look::Chrome, Turned({{4.15, along - 0.5}, {4.15, along + 0.5}}, pin, hinge.right, 8), Gap);
+		addTongue(hinge.At({0, 8}, DoorAbove + 0.4), under - hinge.up * 11.0, hinge.Out(), 17, 1.6);
+	}
+	const Board latch = nearest({340, 400});
+	item.Add(Look::Chrome, Turned({{10, -2}, {9, 3}, {5, 4.6}}, latch.At({0, 13}, 0), latch.Out(), 14));
+	addTongue(latch.At({0, 21}, 4), latch.At({3, -22}, 3.4), latch.Out(), 11, 5);
 }
 
 /// Behind the doors, where the warm air leaves: the sheet is slit, and pressed out above each slit into a hood.
@@ -82,7 +102,7 @@ void AddLouvres(double side, Item& hoods, Item& slots) {
 			return Lifted(OnFlank(side, {glm::mix(from, to, u), lip + up}), 0.1 + out);
 		};
 		const auto hood = [&](double u, double v) { return at(u, High * v, Out * full(u) * Ease(1, -0.25, v)); };
-		hoods.Add(Look::Paint, Fewer(FlankPatch(side, 36, 7, hood), 140));
+		hoods.Add(Look::Paint, Fewer(FlankPatch(side, 36, 7, hood), 110));
 		// From the flank below the slit up to the hood's lip; round at its ends.
 		const auto slot = [&](double u, double v) {
 			const double round = u * glm::pi<double>(), inner = 7 / (to - from);
@@ -96,12 +116,23 @@ void AddLouvres(double side, Item& hoods, Item& slots) {
 
 } // namespace
 
-Form DoorOpenings() { return Join(Through(Door(), 0, 130, 300), Through(Door(), 0, -300, -130), 0); }
+/// The side doors follow the drops in which they lie.
+const Line& DoorOutline() {
+	// clang-format off
+	static const Line door({{26, 366}, {36, 338}, {64, 326.5}, {105, 325}, {183, 325}, {258, 325}, {298, 326.5}, {329, 341},
+							{340, 376}, {335, 446}, {306, 510}, {242, 538}, {153, 539}, {86, 519}, {47, 468}, {35, 417}}, true);
+	// clang-format on
+	return door;
+}
+
+Form DoorOpenings() { return Join(Through(DoorOutline(), 0, 130, 300), Through(DoorOutline(), 0, -300, -130), 0); }
 
 void AddFlanks() {
 	Item &hoods = NewItem("ALD_griglia_cofano"), &slots = NewItem("ALD_feritoie_cofano");
+	Item& fittings = NewItem("ALD_cerniere_sportelli");
 	for (const double side : {1.0, -1.0}) {
 		AddDoor(side);
+		AddDoorFittings(side, fittings);
 		AddLouvres(side, hoods, slots);
 	}
 }

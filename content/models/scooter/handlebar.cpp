@@ -37,10 +37,15 @@ static Form Arms() {
 /// The cast cover of handlebar and headlamp.
 static const Form& Cover() {
 	static const Form whole = [] {
-		Form cover = Join(Common(Nacelle(), Half(LampCentre, LampWay), 4), Arms(), 10);
-		// It swells round the speedometer, which lies flush in a sloping deck.
-		const Form swell = Egg(DialCentre + Point3{0, -13, 8}, {48, 32, 62});
-		cover = Common(Join(cover, swell, 16), Half(DialCentre - DialUp * 3.5, DialUp), 3);
+		Form cover = Join(Common(Nacelle(), Half(LampCentre, LampWay), 4), Arms(), 4);
+		// The speedometer lies flush in a sloping deck, on a low cone.
+		const Form cone{[](Point3 p) {
+							const double down = glm::dot(DialCentre - p, DialUp);
+							const double out = glm::distance(p, DialCentre - DialUp * down);
+							return std::max(out - 45 - 0.1 * down, down - 45);
+						},
+						cover.bounds};
+		cover = Common(Join(cover, cone, 3), Half(DialCentre - DialUp * 3.5, DialUp), 2.4);
 		// A skirt as wide as the column on which it turns.
 		const Form neck = Pipe({OnColumn(860), OnColumn(930), OnColumn(975)}, [](double) { return ColumnTop; });
 		cover = Cut(Join(cover, neck, 10), Egg(LampCentre, {64, 64, 52}), 2);
@@ -62,10 +67,7 @@ static void AddCoverTrim(Item& cover) {
 	const Form& form = Cover();
 	Item& trim = NewItem("ALD_fregi_manubrio", cover.name);
 	const auto addSplit = [&](const std::vector<Point3>& path) {
-		Skin line = BeadOn(form, path, 1.3, 0.7, 2);
-		for (size_t i = 0; i < line.points.size(); ++i) // lit as the cover is, or it would glitter
-			line.normals[i] = Vec3(form.Normal(line.points[i]));
-		cover.Add(Look::Paint, line, {0.5f, 0.5f, 0.5f});
+		cover.Add(Look::Paint, SeamOn(form, path, 1.3), {0.5f, 0.5f, 0.5f});
 	};
 	std::vector<Point3> behind;
 	for (double x = 2 - ArmEnd; x < ArmEnd; x += std::abs(x) < 70 ? 4 : 12)

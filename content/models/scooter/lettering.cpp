@@ -20,6 +20,16 @@ static double Off(const Stroke& shape, Point2 p) {
 	return inside ? -nearest : nearest;
 }
 
+/// A transfer lies on the body's skin, however that is bent.
+static Skin LaidOnBody(Skin skin, double above) {
+	for (size_t i = 0; i < skin.points.size(); ++i) {
+		const Point3 on = BodySkin().OnSurface(skin.points[i]), up = BodySkin().Normal(on);
+		skin.points[i] = on + up * above;
+		skin.normals[i] = Vec3(up);
+	}
+	return skin;
+}
+
 /// A crested lark that climbs as it sings, cut out of one plate. Each row is a soft curve; where two meet there is a
 /// corner. Seen from the front, mm.
 static void AddLark() {
@@ -55,9 +65,12 @@ static void AddLark() {
 						   return std::min({std::max(lark, 0.9 - near), near, far});
 					   },
 					   {Vec3(middle + Point3{-24, -9, -22}), Vec3(middle + Point3{24, 29, 12})}};
-	const Form plate = Cut(Common(outline, BodySkin().Grown(2.4), 0.7), BodySkin().Grown(-0.5), 0);
+	// It rises to a ridge, so that one side mirrors the sky and the other the road.
+	const Form relief{[&](Point3 p) { return 0.8 * (BodySkin().distance(p) - 1.6 + 0.35 * outline.distance(p)); },
+					  outline.bounds};
+	const Form plate = Cut(Common(outline, relief, 0.5), BodySkin().Grown(-0.5), 0);
 	const auto hidden = [](Point3 p, Vec3) { return BodySkin().distance(p) < -0.1; };
-	NewItem("ALD_stemma_esagono").Add(Look::Trim, Steel(plate, 0.8, 640, hidden));
+	Stain(NewItem("ALD_stemma_esagono").Add(Look::Trim, Steel(plate, 0.8, 640, hidden)), Horizon);
 }
 
 /// Beside the column, far enough from it that it is never read in part from where it is seen.
@@ -71,7 +84,10 @@ static void AddName() {
 			const double x = 192 - p.x * Scale, y = 690 + p.y * Scale + p.x * 1.6;
 			if (const auto on = skin.Hit({x, y, 1200}, {0, 0, -1})) path.push_back(*on);
 		}
-		script.Add(Look::Trim, BeadOn(skin, path, 3.3, 1.8, 3));
+		Stain(script.Add(Look::Trim, BeadOn(skin.Grown(0.7), path, 3.5, 1.8, 2)), Horizon);
+		// A black backing holds it against whatever the shield mirrors.
+		for (Point3& p : path) p.y -= 0.5;
+		script.Add(Look::Trim, LaidOnBody(BeadOn(skin, path, 5.4, 1, 1), 0.5), Gap);
 	}
 }
 
@@ -128,20 +144,10 @@ static void AddTaxDisc() {
 		.Add(Look::White, Text(board, "4618", 7, -21, 4.3), Gap);
 }
 
-/// A transfer lies on the body's skin, however that is bent.
-static Skin LaidOnBody(Skin skin, double above) {
-	for (size_t i = 0; i < skin.points.size(); ++i) {
-		const Point3 on = BodySkin().OnSurface(skin.points[i]), up = BodySkin().Normal(on);
-		skin.points[i] = on + up * above;
-		skin.normals[i] = Vec3(up);
-	}
-	return skin;
-}
-
 /// The owners' club, and the rally that it rode to: small transfers, faded, with a border that holds on any paint.
 static void AddStickers() {
 	constexpr Colour Red{0.6f, 0.2f, 0.16f}, Ivory{0.88f, 0.83f, 0.7f}, Blue{0.17f, 0.25f, 0.4f},
-		Gold{0.74f, 0.6f, 0.33f}, Green{0.2f, 0.42f, 0.28f};
+		Green{0.2f, 0.42f, 0.28f};
 	Item& item = NewItem("ALD_adesivi");
 	const auto stick = [&](const Skin& skin, int layer, Colour colour) {
 		item.Add(Look::White, LaidOnBody(skin, 0.45 + 0.2 * layer), colour);
@@ -163,18 +169,18 @@ static void AddStickers() {
 	tricolour(club, 21, -3, 2.5);
 	stick(Text(club, "ALLODOLA", 5.6, -13), 2, Blue);
 
-	const Board rally = BoardOnBody({250, 638, 338}, {-1, 0, 0});
+	const Board rally = BoardOnBody({250, 636, 322}, {-1, 0, 0});
 	const auto arms = [&](double grown) {
 		return Patch(4, 8, [&](double u, double v) {
 			const double half = (22 + grown) * std::pow(std::max(1 - std::pow(std::abs(1 - v), 5), 1e-3), 0.8);
 			return rally.At({(1 - 2 * u) * half, glm::mix(-27 - 1.3 * grown, 22 + grown, v * (0.5 + 0.5 * v))}, 0);
 		});
 	};
-	stick(arms(2), 0, Gold);
-	stick(arms(0), 1, Blue);
-	stick(Text(rally, "RADUNO", 7, 10.5), 2, Ivory);
+	stick(arms(2), 0, Red);
+	stick(arms(0), 1, {1, 0.96f, 0.84f});
+	stick(Text(rally, "RADUNO", 7, 10.5), 2, Blue);
 	tricolour(rally, 21, 1, 6);
-	stick(Text(rally, "1978", 9, -13), 2, Gold);
+	stick(Text(rally, "1978", 10, -14), 2, Blue);
 }
 
 void AddLettering() {

@@ -25,9 +25,9 @@ struct LookRow {
 // Rubber has the colour of its dust here, the seat that of its palest wear: weather.cpp darkens them to their own.
 // clang-format off
 static const LookRow Looks[] = {
-	{"vernice",          {0.16f, 0.50f, 0.46f},        0.05f, 0.84f, 1},
+	{"vernice",          {0.16f, 0.50f, 0.46f},        0.05f, 0.90f, 1},
 	{"cromo",            {0.90f, 0.91f, 0.93f},        1.00f, 0.97f},
-	{"cromo_bordo",      {0.95f, 0.95f, 0.96f},        0.94f, 0.93f},
+	{"cromo_bordo",      {0.95f, 0.95f, 0.96f},        1.00f, 0.95f},
 	{"alluminio",        {0.80f, 0.81f, 0.83f},        0.90f, 0.62f},
 	{"alluminio_fuso",   {0.76f, 0.76f, 0.75f},        0.70f, 0.48f},
 	{"acciaio_zincato",  {0.68f, 0.69f, 0.70f},        0.85f, 0.60f},
@@ -53,7 +53,7 @@ static const LookRow Looks[] = {
 	{"guarnizione",      {0.33f, 0.19f, 0.10f},        0.00f, 0.45f},
 	{"smalto_blu",       {0.05f, 0.10f, 0.26f},        0.00f, 0.60f},
 	{"vetro_strumento",  {1.00f, 1.00f, 1.00f, 0.03f}, 0.02f, 0.97f, 1},
-	{"polvere",          {0.86f, 0.82f, 0.75f, 0.95f}, 1.00f, 0.00f},
+	{"polvere",          {1.00f, 1.00f, 1.00f, 0.98f}, 1.00f, 0.00f},
 };
 // clang-format on
 static_assert(std::size(Looks) == size_t(Look::Count));
@@ -99,9 +99,10 @@ static std::vector<Item> FromAfar(std::vector<Item> items) {
 		for (Item::Coat& coat : item.coats) {
 			Engine::Box box;
 			for (const uint32_t corner : coat.skin.corners) box.Add(Vec3(coat.skin.points[corner]));
-			const bool small = glm::length(box.Size()) < 105 || item.name.find("__") != item.name.npos;
+			const bool small = glm::length(box.Size()) < 105 || item.name.find("__") != item.name.npos ||
+							   item.name == "ALD_scritta_scudo";
 			std::vector<uint32_t>& corners = coat.skin.corners;
-			if (small || IsHidden(coat) || coat.material == int(Look::Dust)) {
+			if (small || IsHidden(coat) || coat.material == int(Look::Film)) {
 				corners.clear();
 				continue;
 			}
@@ -162,8 +163,7 @@ int main(int argc, char** argv) {
 		const DManifest manifest = AddFastenings();
 		Darken(Items());
 		Weather(Items());
-		AddChips();
-		AddDust();
+		AddFilm();
 
 		const std::vector<MaterialPtr> materials = Materials();
 		AddMaps(materials, fineCovers);

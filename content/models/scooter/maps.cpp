@@ -106,7 +106,7 @@ void AddMaps(const std::vector<Engine::MaterialPtr>& materials, const Skin& fine
 	MapSilver(of(Look::Silver));
 	MapRubber(of(Look::Rubber));
 	MapTyre(of(Look::Tyre), of(Look::WhiteWall));
-	MapDust(of(Look::Dust));
+	MapFilm(of(Look::Film));
 }
 
 std::vector<Item> Mapped(std::vector<Item> items) {

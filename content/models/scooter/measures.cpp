@@ -96,6 +96,12 @@ Skin Moulding(const std::vector<Point3>& path, const std::vector<Point3>& ups, c
 	return skin;
 }
 
+Skin SeamOn(const Form& form, const std::vector<Point3>& path, double width) {
+	Skin line = BeadOn(form, path, width, 0.7, 2);
+	for (size_t i = 0; i < line.points.size(); ++i) line.normals[i] = Vec3(form.Normal(line.points[i]));
+	return line;
+}
+
 Skin Written(const std::vector<Point3>& path, Point3 up, double width) {
 	Skin skin;
 	const auto fill = [&](const std::vector<Point3>& corners) {

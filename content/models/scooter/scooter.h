@@ -37,7 +37,7 @@ enum class Look {
 	Gasket,
 	Enamel,
 	DialGlass,
-	Dust,
+	Film,
 	Count
 };
 
@@ -59,12 +59,11 @@ void AddEngineCovers();
 void AddWheels();
 void AddDetails();
 DManifest AddFastenings();
-void AddChips();
 
 void Darken(std::vector<Item>& items);  // corners and what lies under something
 void Weather(std::vector<Item>& items); // dust, oil, heat and what hands have polished
-void AddDust();                         // after the shadows, which it takes from the paint
-void MapDust(Engine::Material& material);
+void AddFilm();                         // after the shadows, which it takes from the paint
+void MapFilm(Engine::Material& material);
 void AddMaps(const std::vector<Engine::MaterialPtr>& materials, const Skin& fineCovers); // in the order of `Look`
 std::vector<Item> Mapped(std::vector<Item> items); // with their places on the maps that repeat
 std::string BodyProbe();                           // where the body is, for parts that the game adds
@@ -80,6 +79,7 @@ inline constexpr Point3 LampCentre{0, 950, 1048}, LampWay{0, -0.05989229, 0.9982
 inline constexpr Point3 DialCentre{0, 1045.5, 908}, DialUp{0, 0.92718387, -0.37460658};
 inline constexpr Point3 FanCentre{120, 212.4, 137.6};                 // on the crankshaft, in the cylinder's plane
 inline constexpr double GearHousingRadius = 67, GearHousingBack = 84; // round the rear axle, from that x outwards
+inline constexpr Point2 DoorScrews[] = {{46, 384}, {58, 446}};        // (z, y) on either side door
 /// A point on the steering axis at a height, moved forwards from it.
 inline Point3 OnColumn(double y, double forward = 0) { return {0, y, 1020 + (720 - y) * 0.3446 + forward}; }
 /// Turns any material black: slots and gaps need none of their own, which would be one more thing to draw.
@@ -91,6 +91,8 @@ double Ease(double from, double to, double x);
 double Patches(Point3 p, double size);
 /// Colours the points of an item's latest coat.
 void Stain(Item& item, const std::function<Engine::Colour(Point3 at, Engine::Vec3 normal)>& colour);
+/// A colour for that: small chrome is dark where it faces the road.
+Engine::Colour Horizon(Point3 at, Engine::Vec3 normal);
 
 /// A node that was made before.
 Item& Find(std::string_view name);
@@ -114,6 +116,8 @@ void AddScrewHead(Item& item, Look look, Point3 at, Point3 up, double size);
 /// A section drawn along a path, with flat ends: strips, straps, edge trims. It is (across, up), drawn anticlockwise,
 /// and closed if it ends where it starts. `ups` as for `Bead`.
 Skin Moulding(const std::vector<Point3>& path, const std::vector<Point3>& ups, const std::vector<Point2>& section);
+/// The line where two panels meet. It is lit as they are, or it would glitter.
+Skin SeamOn(const Form& form, const std::vector<Point3>& path, double width);
 /// A line drawn with a round pen of that width: figures, marks.
 Skin Written(const std::vector<Point3>& path, Point3 up, double width);
 /// The path with points where a `Bead` of that width needs them for round ends.
@@ -140,9 +144,12 @@ const Form& BodySkin();
 Skin ColumnRim(Point3 face, Point3 away);
 /// Its front half alone: floor, tunnel, shield and the column's cover.
 Form FrontBody();
+/// The edge of a side door, read as (z, y).
+const Line& DoorOutline();
 /// What is cut out of it under the side doors.
 Form DoorOpenings();
-/// Height of the front mudguard's lower edge.
+/// Height of the lower edges of the rear body and of the front mudguard.
+double BodyHem(double z);
 double MudguardHem(double z);
 /// The floor and the leg shield, one sheet.
 const Sheet& FloorAndShield();

@@ -3,37 +3,51 @@
 /// What lies on the frame's skin: edge trims, strips to stand on, the horn's grille.
 namespace Torvella::Models {
 
-/// A round bead over the edge of the floor and shield's sheet, between two lengths of its outline. It runs out to a
-/// point at `tip`, a third length.
-static Skin EdgeBead(double from, double to, double tip, size_t triangles) {
-	constexpr double Radius = 5, Taper = 46; // mm
-	constexpr int Sides = 8;
-	const Sheet& sheet = FloorAndShield();
-	const auto on = [&](Point2 p) { return sheet.At(p.x, p.y); };
-	const auto bead = [&](double u, double v) {
-		const double s = glm::mix(from, to, v), turn = u * glm::two_pi<double>();
-		const Point2 flat = sheet.outline.At(s), ahead = sheet.outline.Direction(s);
-		const Point3 middle = on(flat), way = glm::normalize(on(flat + ahead) - middle),
-					 up = glm::normalize(glm::cross(way, on(flat + Point2{ahead.y, -ahead.x}) - middle));
-		const double left = 1 - std::min(std::abs(s - tip) / Taper, 1.0), radius = Radius * (1.02 - left * left);
-		return middle + (up * std::cos(turn) + glm::cross(way, up) * std::sin(turn)) * radius;
-	};
-	return Patch(Sides, int(triangles) / (2 * Sides), bead);
+/// So many mm along the edge of the floor and shield's sheet; at the top the line swerves round the column's neck.
+static Point3 OnEdge(double s) {
+	constexpr double Neck = ColumnTop + 1.5;
+	const Point2 flat = FloorAndShield().outline.At(s);
+	Point3 p = FloorAndShield().At(flat.x, flat.y);
+	if (p.y > 800)
+		p.z = Blend(p.z, OnColumn(p.y).z - std::sqrt(std::max(Neck * Neck - p.x * p.x, 0.0)) / ColumnAxis.y, 7);
+	return p;
 }
 
-/// One bright line from the floor's rear end up and over the shield into the column's neck, on either side.
+/// A round bead over that edge; `along` gives the mm for 0..1. It runs out to a point at `tip` mm.
+static void AddBead(const char* name, int rows, double tip, const std::function<double(double)>& along) {
+	constexpr double Radius = 5, Taper = 46; // mm
+	// So thin a mirror blurs all round it to one grey: the dark streaks by which the eye knows chrome are drawn on it.
+	constexpr float Streaks[] = {1, 0.36f, 1, 1, 0.4f, 1, 1, 0.6f};
+	constexpr int Sides = std::size(Streaks);
+	const Sheet& sheet = FloorAndShield();
+	const auto bead = [&](double u, double v) {
+		const double s = along(v), turn = u * glm::two_pi<double>();
+		const Point2 flat = sheet.outline.At(s);
+		const Point3 way = glm::normalize(OnEdge(s + 1) - OnEdge(s - 1)),
+					 face = sheet.At(flat.x, flat.y, 1) - sheet.At(flat.x, flat.y),
+					 up = glm::normalize(face - way * glm::dot(face, way));
+		const double left = 1 - std::min(std::abs(s - tip) / Taper, 1.0), radius = Radius * (1.02 - left * left);
+		return OnEdge(s) + (up * std::cos(turn) + glm::cross(way, up) * std::sin(turn)) * radius;
+	};
+	Item::Coat& coat = NewItem(name).Add(Look::Trim, Patch(Sides, rows, bead)).coats.back();
+	for (size_t i = 0; i < coat.skin.points.size(); ++i) {
+		const float light = Streaks[i % (Sides + 1) % Sides];
+		coat.light.push_back({light, light, light});
+	}
+}
+
+/// One bright line from the floor's rear end up and over the shield, and down again.
 static void AddEdges() {
 	constexpr double Rear = 56, Corner = 668; // mm along the sheet
 	const Line& outline = FloorAndShield().outline;
 	const auto edge = [&](double along, double side) { return outline.Nearest({along, side * 180}).s; };
 	// The outline runs up on the left and down on the right.
 	const double left = edge(Corner, -1), right = edge(Corner, 1), rearLeft = edge(Rear, -1), rearRight = edge(Rear, 1);
-	const double top = (left + right) / 2, neck = ColumnTop - 16;
-	NewItem("ALD_bordo_scudo")
-		.Add(Look::Trim, EdgeBead(left, top - neck, rearLeft, 720))
-		.Add(Look::Trim, EdgeBead(top + neck, right, rearRight, 720));
-	NewItem("ALD_profilo_pedana_dx").Add(Look::Trim, EdgeBead(right, rearRight, rearRight, 560));
-	NewItem("ALD_profilo_pedana_sx").Add(Look::Trim, EdgeBead(rearLeft, left, rearLeft, 560));
+	const auto closeAtNeck = [](double t) { return t - 0.17 * std::tanh(t / 0.22); };
+	AddBead("ALD_bordo_scudo", 92, rearLeft,
+			[&](double v) { return glm::mix(left, right, 0.5 + 0.5 * closeAtNeck(2 * v - 1) / closeAtNeck(1)); });
+	AddBead("ALD_profilo_pedana_dx", 30, rearRight, [&](double v) { return glm::mix(right, rearRight, v); });
+	AddBead("ALD_profilo_pedana_sx", 30, rearLeft, [&](double v) { return glm::mix(rearLeft, left, v); });
 }
 
 /// Rubber strips to stand on, in rails with round ends.
@@ -45,9 +59,9 @@ static void AddStrips() {
 		for (const double x : {121.0, 142.0, 163.0}) {
 			const auto strip = [&](double longer, double width, double height) {
 				std::vector<Point3> path;
-				for (const double z : {486 - longer, 640.0, 780.0, 825.0, 850.0, 872 + longer})
+				for (const double z : {486 - longer, 590.0, 680.0, 780.0, 825.0, 850.0, 872 + longer})
 					path.push_back(skin.Hit({side * x, 420, z}, {0, -1, 0}).value());
-				return BeadOn(skin, RoundEnded(path, width), width, height, 5);
+				return BeadOn(skin, RoundEnded(path, width), width, height, 4);
 			};
 			NewItem("ALD_listello_pedana_" + std::to_string(++number)).Add(Look::Rubber, strip(0, 9, 8));
 			rails.Add(Look::Aluminium, strip(10, 15, 5));
@@ -57,13 +71,19 @@ static void AddStrips() {
 /// A ribbed mat over the tunnel, between two bright edges.
 static void AddMat() {
 	constexpr double From = 505, To = 830;
-	constexpr int Ribs = 11, Steps = 4;
+	constexpr int Ribs = 11, Steps = 5;
 	const Form& skin = BodySkin();
 	const auto on = [&](double across, double along) { // -1..1, 0..1
 		return skin.Hit({across * (52 + 18 * along), 420, From + (To - From) * along}, {0, -1, 0}).value();
 	};
 	Item& mat = NewItem("ALD_tappetino");
-	mat.Add(Look::Rubber, Patch(6, Steps, [&](double u, double v) { return on(1 - 2 * u, v) + Point3{0, 1.5, 0}; }));
+	const auto ground = [&](double u, double v) { // its corners stay under the frame's bows
+		const double along = 0.5 - 0.5 * std::cos(v * glm::pi<double>());
+		return on((1 - 2 * u) * (0.82 + 0.18 * Ease(0, 0.1, std::min(v, 1 - v))), along) + Point3{0, 1.5, 0};
+	};
+	Skin sheet = Patch(4, 8, ground);
+	std::ranges::fill(sheet.normals, Engine::Up);
+	mat.Add(Look::Rubber, sheet);
 	for (int i = 0; i < Ribs; ++i) {
 		std::vector<Point3> rib;
 		for (int k = 0; k <= Steps; ++k) rib.push_back(on(1.76 * i / (Ribs - 1) - 0.88, 0.02 + 0.96 * k / Steps));

@@ -70,11 +70,12 @@ Colour OnWheel(Look look, const Spot& spot) {
 	return Mix(Clean, {0.62f, 0.59f, 0.54f}, (Corner(spot) + 0.5 * well) * (0.15 + 0.8 * patches));
 }
 
-/// Shoes rub the floor's rubber grey.
+/// Soles leave the floor's rubber grey with dust: on the runners and in the mat's middle.
 Colour OnRubber(const Spot& spot) {
 	const Point3 p{std::abs(spot.at.x), spot.at.y, spot.at.z};
-	const double rubbed = Near(p, {140, 300, 760}, 200) * std::max(spot.normal.y, 0.f);
-	return Mix(BlackRubber, Clean, 0.5 * Dust(spot) + 0.45 * rubbed);
+	const double trodden = Near(p, {140, 300, 720}, 230) + 0.8 * Near(p, {30, 352, 640}, 170);
+	const double rubbed = trodden * Ease(0, 0.8, spot.normal.y) * (0.6 + 0.8 * Patches(spot.at, 35));
+	return Mix(BlackRubber, Clean, std::min(0.5 * Dust(spot) + rubbed, 1.0));
 }
 
 /// A sole leaves its dust on the ribs.
@@ -93,7 +94,7 @@ Colour ColourAt(const Item& item, Look look, const Spot& spot) {
 	if (name.starts_with("ALD_carter")) return OnEngine(spot) * 0.8f;
 	if (item.parent == "ALD_carter_sx") return OnEngine(spot);
 	if (look == Look::Trim) return Clean;
-	if (look == Look::Paint) return Mix(Clean, RoadDirt, 0.3 * Corner(spot)); // its dust is a film: dust.cpp
+	if (look == Look::Paint) return Mix(Clean, RoadDirt, 0.3 * Corner(spot)); // its dust is a film: film.h
 	return Mix(Clean, RoadDirt, 0.85 * Dust(spot) + 0.3 * Corner(spot));
 }
 
@@ -108,6 +109,8 @@ void Stain(Item& item, const std::function<Colour(Point3, Vec3)>& colour) {
 	for (size_t i = 0; i < coat.skin.points.size(); ++i)
 		coat.light.push_back(colour(coat.skin.points[i], coat.skin.normals[i]));
 }
+
+Colour Horizon(Point3, Vec3 normal) { return Mix({0.42f, 0.42f, 0.45f}, Clean, Ease(-0.3, 0.15, normal.y)); }
 
 void Weather(std::vector<Item>& items) {
 	for (Item& item : items)
