@@ -14,8 +14,7 @@ constexpr double MatTop = 5.75;                   // above a shelf's height: bet
 constexpr double Grip = TopShelf + 20, Out = 105; // the handle: its height, how far it stands out
 constexpr double Thin = 0.12;                     // what lies on a mat, yet below the parts
 // Dark and dull: the engine beside it and the parts on it are what is looked at.
-constexpr Colour Frame{0.34f, 0.385f, 0.36f}, Rubber{0.315f, 0.31f, 0.295f}, Board{0.44f, 0.37f, 0.28f},
-	Oil{0.25f, 0.23f, 0.19f};
+constexpr Colour Frame{0.34f, 0.385f, 0.36f}, Rubber{0.315f, 0.31f, 0.295f}, Board{0.44f, 0.37f, 0.28f};
 constexpr double LowRack = 165; // below the shelves, where the game lays nothing
 
 /// A mat that lies in the open, whatever the rim beside it hides.
@@ -41,13 +40,7 @@ void AddMat(Item& shelves, double y) {
 
 /// Where an oily part has lain.
 void AddOilStain(Item& item, Point3 middle, float radius) {
-	Outline::Ring rim;
-	for (float turn = 0; turn < 360; turn += 20) {
-		const float phase = glm::radians(turn) + radius;
-		rim.push_back(Polar(radius * (1 + 0.22f * std::sin(2 * phase) + 0.16f * std::sin(5 * phase)), turn) *
-					  Vec2(1.5f, 0.8f));
-	}
-	Side{item, middle, Side::Top}.Paint(Outline(rim), Oil, 0, Matt);
+	Side{item, middle, Side::Top}.Shade({0, 0}, {radius, radius / 4}, radius, 0.3f, 0);
 }
 
 /// Folded around the game's rim and the sheet's edge.
