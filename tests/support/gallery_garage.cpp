@@ -24,7 +24,7 @@ struct View {
 };
 static constexpr View Views[] = {
 	{"Garage_Door", {2.7f, 1.55f, 2.9f}, {0.1f, 0.75f, -1.7f}},
-	{"Garage_Windows", {4.6f, 1.6f, -3.4f}, {-3, 1.1f, 1}},
+	{"Garage_Windows", {3.7f, 1.5f, 0.9f}, {-3, 1.0f, -0.3f}},
 	{"Garage_Corner", {-5.2f, 1.7f, -3.6f}, {4, 1.1f, 2.5f}},
 	{"Garage_Bench", {2.4f, 1.6f, -2.2f}, {3.6f, 1, -4.6f}},
 	{"Garage_Stores", {2.6f, 1.6f, 0.6f}, {6, 0.6f, -0.7f}},

@@ -68,7 +68,7 @@ void AddRoom(Node& room) {
 	for (const float z : {-1.1f, -0.6f, -0.1f})
 		for (const float y : {0.25f, 0.8f}) Panel(room, {-Near, y, z}, Right, {0.44f, 0.5f}, 2.2f, Cool);
 	// Varnish shows its depth by a lamp with a sharp edge.
-	Panel(room, {0.2f, 0.85f, -Near + 0.02f}, Forward, {3, 0.22f}, 3.2f);
+	Panel(room, {0.2f, 1.1f, -Near + 0.02f}, Forward, {3, 0.16f}, 3.2f);
 	// Flat faces, seen from above, mirror the far end of the ceiling: a lamp there gives them a sheen.
 	Glow(room, {0.35f, Top - 0.04f, 1.35f}, -Up, {1.3f, 1.1f}, 1.6f, Warm);
 	for (const float x : {-0.7f, 0.8f}) Glow(room, {x, Top - 0.03f, 0}, -Up, {0.7f, 3.6f}, 3.2f, {1, 1, 1});
@@ -96,7 +96,7 @@ void AddLamps(const Node& focus, float scale) {
 	Node& studio = PBRWorkshopMaterials::SetupStudio(&focus, focus.Position());
 	studio.SetLocalScale(scale);
 	for (Light* lamp : studio.AllBelow<Light>()) {
-		lamp->intensity *= (lamp->shadows ? 0.55f : 0.2f) * scale * scale; // the room gives its share
+		lamp->intensity *= (lamp->shadows ? 0.55f : 0.36f) * scale * scale; // the room gives its share
 		lamp->range *= scale;
 		lamp->innerAngle *= 0.4f;
 		lamp->shadowSoftness = 0.8f * scale;
@@ -191,8 +191,8 @@ void LightAsInStudio(Camera& camera, const Box& subject, Colour ground) {
 
 	Environment& air = Environment::Current();
 	air.ambientSky = {0.74f, 0.75f, 0.78f};
-	air.ambientEquator = {0.52f, 0.52f, 0.53f};
-	air.ambientGround = {0.34f, 0.32f, 0.3f};
+	air.ambientEquator = {0.56f, 0.54f, 0.51f};
+	air.ambientGround = {0.42f, 0.39f, 0.35f};
 	const float distance = glm::distance(camera.node().Position(), centre);
 	air.fog = Environment::Fog::Linear; // the ground has no end
 	air.fogColour = camera.clearColour;

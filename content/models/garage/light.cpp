@@ -132,7 +132,7 @@ Vec3 RoomLight::From(const std::vector<Lamp>& sources, Vec3 place, Vec3 normal, 
 }
 
 Vec3 RoomLight::Sun(Vec3 place, Vec3 normal) const {
-	constexpr float ThroughRoof = 0.7f; // nobody cleans the skylights
+	constexpr float ThroughRoof = 0.52f; // nobody cleans the skylights
 	const float facing = glm::dot(normal, ToSun);
 	if (facing <= 0) return Vec3(0);
 	for (const Lamp& lamp : lamps) {
