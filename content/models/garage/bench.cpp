@@ -16,7 +16,7 @@ constexpr double Width = 2000, Depth = 750, Top = BenchTop.y, Thick = 46;
 constexpr double Left = BenchTop.x + Width / 2, Right = BenchTop.x - Width / 2; // as seen from the front
 constexpr double Back = BenchTop.z - Depth / 2, Front = BenchTop.z + Depth / 2;
 constexpr double LegSize = 62, ShelfTop = 230;
-constexpr float UnderLamp = 0.84f; // steel that lies there at its full brightness turns white
+constexpr float UnderLamp = 0.76f; // steel that lies there at its full brightness turns white
 
 void AddTop() {
 	Item& top = NewItem("G_banco_piano");
@@ -116,13 +116,31 @@ void AddNuts(const Group& lid) {
 	}
 }
 
-void AddCaliper(Item& item, Point3 at, double degrees) {
+constexpr Point3 OnShade{0, 2, 0};
+
+/// Small things are too thin for the baked light to darken the wood round them: each gets a patch of its own shape.
+void AddShade(Item& item, const Outline& shape, Point3 at, double degrees = 0) {
+	constexpr float RimMm = 5;
+	constexpr Point3 Aside{-3, 0, 2};
+	constexpr Colour ShadedWood{0.17f, 0.12f, 0.08f};
+	item.Add(Surface::Sheet, Laid(Cutout(shape.Grown(RimMm).Coarse(1)), at + OnShade + Aside, degrees), ShadedWood);
+}
+
+void Lay(Item& item, Tool tool, Point3 at, double degrees) {
+	AddShade(item, tool.shape, at, degrees);
+	for (Tool::Piece& piece : tool.pieces)
+		if (piece.surface == Surface::Steel) piece.tint = piece.tint * UnderLamp;
+	tool.AddTo(item, [&](Skin skin) { return Laid(std::move(skin), at + OnShade, degrees); });
+}
+
+Tool Caliper() {
 	const Outline beam = Outline(
 		{{0, 0}, {230, 0}, {230, 15}, {0, 15}, {-4, 34}, {-12, 34}, {-16, 15}, {-16, -40}, {-9, -40}, {0, -12}});
 	const Outline slide = Outline(
 		{{62, -3}, {110, -3}, {110, 18}, {72, 18}, {66, 34}, {62, 34}, {54, 18}, {54, -40}, {61, -40}, {66, -12}});
-	for (const Skin& skin : {Cutout(beam, 4, 0.8), Cutout(slide, 7, 1)})
-		AddPainted(item, Polished(0.1f), skin, Laid(skin, at, degrees), Chrome * UnderLamp);
+	return {{{Surface::Steel, Cutout(beam, 4, 0.8), Chrome, Polished(0.1f)},
+			 {Surface::Steel, Cutout(slide, 7, 1), Chrome, Polished(0.1f)}},
+			beam + slide};
 }
 
 /// It plays all day.
@@ -158,23 +176,23 @@ void AddWorkInHand() {
 	AddBarrel(work, {3730, Top + 4, Back + 360}, 24, Forged * 0.85f);
 	AddHead(work, {3520, Top + 4, Back + 370}, 80);
 	AddPiston(work, {3625, Top + 4, Back + 440});
-	const auto lay = [&](Tool tool, Point3 at, double degrees) {
-		for (Tool::Piece& piece : tool.pieces) piece.tint = piece.tint * UnderLamp;
-		tool.AddTo(work, [&](Skin skin) { return Laid(std::move(skin), at, degrees); });
-	};
-	lay(Spanner(17), {3900, Top, Front - 125}, 84);
-	lay(Spanner(13), {3860, Top, Front - 60}, 91);
-	lay(Screwdriver(110, Mustard), {3250, Top, Front - 300}, -58);
-	AddCaliper(work, {3590, Top, Front - 110}, 8);
+	Lay(work, Spanner(17), {3900, Top, Front - 125}, 84);
+	Lay(work, Spanner(13), {3860, Top, Front - 60}, 91);
+	Lay(work, Screwdriver(110, Mustard), {3250, Top, Front - 300}, -58);
+	Lay(work, Caliper(), {3590, Top, Front - 110}, 8);
 
-	const Group top{work, {0, Top, Back}};
-	AddNuts(top.Within({3335, 0, 330}));
-	AddOilCan(top.Within({3330, 0, 110}));
-	AddTin(top.Within({3425, 0, 70}, 20), 50, 120, Petrol);
-	AddSprayCan(top.Within({3235, 0, 60}), Mustard);
-	AddMug(top.Within({3790, 0, 130}));
+	const auto stand = [&](double x, double fromBack, float diameter, double degrees = 0) {
+		const Point3 at{x, Top, Back + fromBack};
+		AddShade(work, Circle(diameter), at);
+		return Group{work, at, degrees};
+	};
+	AddNuts(stand(3335, 330, 116));
+	AddOilCan(stand(3330, 110, 92));
+	AddTin(stand(3425, 70, 100, 20), 50, 120, Petrol);
+	AddSprayCan(stand(3235, 60, 60), Mustard);
+	AddMug(stand(3790, 130, 74));
 	Item& beyondVice = NewItem("G_banco_radio");
-	Mallet().AddTo(beyondVice, [](Skin skin) { return Laid(std::move(skin), {4300, Top, Front - 300}, 14); });
+	Lay(beyondVice, Mallet(), {4300, Top, Front - 300}, 14);
 	AddRadio({beyondVice, {4262, Top, Back + 92}, 4});
 	AddRag({NewItem("G_banco_straccio"), {3170, Top, Front}}, 230, Pale * 0.92f, Signal);
 }

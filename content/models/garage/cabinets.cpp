@@ -1,5 +1,6 @@
 #include "brushes.h"
 #include "cloth.h"
+#include "machines.h"
 #include "props.h"
 
 /// The large, calm things along the walls. Each is drawn with its back at z 0 and its front towards +z.
@@ -173,7 +174,9 @@ void AddLeftSide() {
 	AddPallet(pallet);
 	AddCarton(pallet.Within({-250, 122, 0}), {640, 520, 700});
 	AddCarton(pallet.Within({-220, 642, 0}, 8), {520, 380, 520});
-	AddCoveredScooter({Shared("G_gomma_telo_sinistro"), {-5150, 0, -3150}, -38}, {0.9f, 0.85f, 0.72f});
+	Item& machines = Shared("G_gomma_macchine");
+	AddPillarDrill({machines, {-6020, 0, -3650}, 128});
+	AddGrinder({machines, {-6250, 0, -2600}, 66});
 }
 
 void AddRightSide() {
@@ -181,7 +184,7 @@ void AddRightSide() {
 	AddPallet(pallet);
 	AddOilDrum(pallet.Within({-305, 122, 0}), 285, 880, Petrol * 0.9f);
 	AddCarton(pallet.Within({305, 122, 20}, 5), {520, 460, 600}, "FILTRI");
-	AddCoveredScooter({Shared("G_gomma_telo_destro"), {5350, 0, -650}, 6}, {0.5f, 0.58f, 0.64f});
+	AddPress({Shared("G_gomma_pressa"), {RoomX - 380, 0, -1080}, -90});
 }
 
 /// Boards keep the cold of the floor from whoever stands at the bench.

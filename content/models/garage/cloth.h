@@ -9,7 +9,5 @@ namespace Torvella::Models {
 void AddRag(const Group& edge, double width, Colour colour, Colour stripes);
 /// On a hook at the origin, its front towards +z.
 void AddApron(const Group& hook, Colour colour);
-/// A customer's scooter under a fitted cover, its front towards +z.
-void AddCoveredScooter(const Group& scooter, Colour colour);
 
 } // namespace Torvella::Models

@@ -51,7 +51,7 @@ void AddLamps();      // and the pipes and wires on the walls
 void AddLift();       // the platform the scooter stands on
 void AddBench();      // bench and what lies on it, the wall of tools behind it
 void AddFurnishing(); // shelves, tyres, canisters, compressor, calendar, radio …
-void AddCabinets();   // the large things along the walls: sideboard, lockers, drums, covered scooters
+void AddCabinets();   // the large things along the walls: sideboard, lockers, drums, machine tools
 
 // What every item gets at the end.
 void Divide(Item& item);                           // large faces into pieces, for the light; away with those never seen

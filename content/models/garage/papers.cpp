@@ -62,30 +62,38 @@ void AddPoster() {
 	poster.Hang({-4420, 1920, RoomBack + 6}, 0.7);
 }
 
+/// The calendar's picture: a beach with a parasol, and a sail off the headland.
+void AddSeaside(Bill& calendar) {
+	calendar.Add(Rectangle(306, 190, {0, 140}), {0.56f, 0.72f, 0.82f});
+	calendar.Add(Circle(44, {104, 203}), {0.98f, 0.84f, 0.42f});
+	calendar.Add(Outline({{-153, 150}, {-153, 196}, {-112, 188}, {-70, 166}, {-20, 150}}), Green * 1.3f);
+	calendar.Add(Rectangle(306, 105, {0, 97.5f}), {0.2f, 0.47f, 0.6f});
+	const Outline sand({{-153, 45}, {-153, 104}, {-60, 98}, {40, 80}, {153, 68}, {153, 45}});
+	calendar.Add(sand.Moved({0, 5}), White);
+	calendar.Add(sand, {0.88f, 0.75f, 0.5f});
+	calendar.Add(Outline({{42, 128}, {84, 128}, {62, 186}}) + Rectangle(44, 7, {63, 121}), White * 1.1f);
+	calendar.Add(Rectangle(5, 62, {-72, 92}), Ink);
+	calendar.Add(Circle(104, {-72, 100}) & Rectangle(104, 40, {-72, 138}), Signal * 1.2f);
+	calendar.Add(Outline({{-86, 118}, {-58, 118}, {-72, 152}}), White * 1.1f);
+}
+
 void AddCalendar() {
 	Bill calendar(Rectangle(330, 500), Pale);
-	// A lake in winter.
-	calendar.Add(Rectangle(306, 190, {0, 140}), {0.5f, 0.64f, 0.75f});
-	const Outline peaks(
-		{{-153, 110}, {-153, 160}, {-110, 195}, {-70, 162}, {-20, 218}, {40, 150}, {85, 176}, {153, 125}, {153, 110}});
-	calendar.Add(peaks, White * 1.1f);
-	calendar.Add(peaks & peaks.Moved({16, -30}), {0.38f, 0.45f, 0.55f});
-	calendar.Add(Rectangle(306, 66, {0, 78}), {0.25f, 0.44f, 0.56f});
-	calendar.Add(Outline({{-153, 45}, {-153, 100}, {-90, 80}, {-20, 45}}), Green);
-	calendar.Add(Outline({{40, 72}, {80, 72}, {58, 122}}), White);
-	calendar.Write("DICEMBRE", Script::Printed, 32, {0, 12}, Signal);
+	AddSeaside(calendar);
+	calendar.Write("GIUGNO 1979", Script::Printed, 30, {0, 12}, Signal);
 
 	Skin black, red;
 	constexpr double Column = 44, Line = 36;
-	for (int date = 1; date <= 31; ++date) {
-		const int cell = date + 4; // the month began on a Saturday
-		const Point3 at{(cell % 7 - 3) * Column, -41 - cell / 7 * Line, 0};
-		const bool holiday = cell % 7 == 6 || date == 8 || date == 25 || date == 26;
-		(holiday ? red : black).Add(Placed(Typeset(std::to_string(date), Script::Printed, 19), at));
-	}
+	constexpr int Week = 7, FirstCell = Week + 4; // below the days' initials; the month began on a Friday
+	const auto write = [&](const std::string& text, int cell) {
+		const Point3 at{(cell % Week - 3) * Column, -41 - cell / Week * Line, 0};
+		(cell % Week == Week - 1 ? red : black).Add(Placed(Typeset(text, Script::Printed, 19), at));
+	};
+	for (int day = 0; day < Week; ++day) write({"LMMGVSD"[day]}, day);
+	for (int date = 1; date <= 30; ++date) write(std::to_string(date), FirstCell + date - 1);
 	calendar.Add(black, Ink);
 	calendar.Add(red, Signal);
-	calendar.Add(Washer(46, 39, {Column, -41 - 2 * Line}), Blue); // a scooter is promised for that day
+	calendar.Add(Washer(46, 39, {Column, -41 - 3 * Line}), Blue); // a scooter is promised for that day
 	calendar.Hang({1700, 1640, RoomBack + 132}, -0.5);
 }
 

@@ -27,6 +27,7 @@ void AddRafter(int axis, double middle, Point2 section, double row, int number) 
 
 void AddSkylight(const Area& hole, int& panes) {
 	constexpr int Columns = 4;
+	constexpr Glass Glazing[] = {Glass::Wired, Glass::Milky, Glass::Silted, Glass::Milky, Glass::Silted};
 	const Group roof{Shared(Structure), Point3(0)};
 	const auto x = [&](double column) { return glm::mix(hole.left, hole.right, column / Columns); };
 	for (int i = 0; i <= Columns; ++i)
@@ -35,7 +36,7 @@ void AddSkylight(const Area& hole, int& panes) {
 				 Petrol * 1.3f);
 	const int rows = int(std::round((hole.top - hole.bottom) / JoistGap));
 	for (int i = 0; i < Columns * rows; ++i, ++panes)
-		AddPane(roof, Chance(panes, 5) < 0.2f ? Glass::Wired : Glass::Milky, panes, [&](double u, double v) {
+		AddPane(roof, Glazing[size_t(Chance(panes, 5) * std::size(Glazing))], panes, [&](double u, double v) {
 			return Point3{x(i % Columns + u), RoomHeight - 12,
 						  glm::mix(hole.bottom, hole.top, (i / Columns + v) / rows)};
 		});

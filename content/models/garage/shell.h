@@ -35,7 +35,21 @@ Look RightMasonry(Grid grid);
 Look FrontMasonry(Grid grid);
 
 // windows.cpp
-enum class Glass { Dusty, Grimy, Streaked, Cracked, Frosted, Ribbed, Wired, Milky, Count };
+enum class Glass {
+	Dusty,
+	Grimy,
+	Streaked,
+	Cracked,
+	Frosted,
+	Ribbed,
+	Wired,
+	Leafy,
+	Smoky,
+	Tarnished,
+	Milky,
+	Silted,
+	Count
+};
 /// `at` places the pane's corners, across and up from 0 to 1. Two with different numbers look a little different.
 void AddPane(const Group& group, Glass glass, int number, const std::function<Point3(double, double)>& at);
 void AddWindows();

@@ -218,7 +218,7 @@ const SurfaceRow Rows[] = {
 	{"gomma",          Rubber,   256,  256,  200,  0,    0.15f},
 	{"plastica",       Plastic,  256,  256,  500,  0,    0.18f},
 	{"carta",          Paper,    256,  256,  500,  0,    0.05f},
-	{"vetro_finestra", Panes,    512,  256,  2048, 0,    0.18f, false, {1.10f, 1.10f, 1.10f}},
+	{"vetro_finestra", Panes,    512,  384,  2048, 0,    0.18f, false, {1.10f, 1.10f, 1.10f}},
 	{"neon",           nullptr,  0,    0,    1000, 0,    0.18f, false, {4.20f, 4.40f, 4.60f}},
 	{"lampadina",      nullptr,  0,    0,    1000, 0,    0.18f, false, {26.0f, 18.0f, 9.00f}},
 	{"riflettore",     nullptr,  0,    0,    1000, 0,    0.18f, false, {1.00f, 0.92f, 0.76f}},

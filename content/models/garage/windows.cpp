@@ -12,22 +12,23 @@ constexpr int AtlasColumns = 4;          // of the picture that has all kinds of
 constexpr float AtlasCell = 512;         // mm
 constexpr double Tilt = 24;              // degrees, of an open light
 
-/// The panes of each of `Windows`, by rows from the top: clear (.), Cracked, Frosted, Ribbed, Wired, or open (o).
+/// The panes of each of `Windows`, by rows from the top: clear (.), Cracked, Frosted, Ribbed, Wired,
+/// frosted with the shadow of Leaves, Smoky, Tarnished, or open (o).
 // clang-format off
 constexpr std::string_view Glazing[] = {
 	"...."  "...."  "FFFF",
-	"R..."  "...."  "FFRF",
-	".oo."  "...C"  "FFFF",
-	"....." "R....",
+	"R..."  "...."  "LFRF",
+	".oo."  "...C"  "FFLF",
+	"STSST" "TSTTS",
 	"...."  "FRFF",
-	".oo."  "FFFF",
+	".oo."  "LFFF",
 	"...."  ".C.."  "WWWW",
 };
 // clang-format on
 static_assert(std::size(Glazing) == std::size(Windows));
 
 Glass GlassOf(char letter, int number) {
-	const size_t special = std::string_view("CFRW").find(letter);
+	const size_t special = std::string_view("CFRWLST").find(letter);
 	return Glass(special == std::string_view::npos ? size_t(Chance(number, 3) * 3) : size_t(Glass::Cracked) + special);
 }
 
@@ -109,21 +110,59 @@ struct Film {
 	}
 };
 
+/// Leaves on twigs that rise from the lower edge, 0..1.
+Field Sprays(Grid grid, Random& random) {
+	Field field(grid);
+	for (const float root : {130.f, 220.f, 370.f}) {
+		Vec2 at{root, 20};
+		float turn = random.Range(1.25f, 1.85f);
+		for (int leaf = 0, count = 5 + random.Next(5); leaf < count; ++leaf) {
+			const float aside = turn + (leaf % 2 ? 0.9f : -0.9f) + random.Range(-0.3f, 0.3f);
+			const Vec2 next = at + Vec2(std::cos(turn), std::sin(turn)) * 42.f, way(std::cos(aside), std::sin(aside));
+			const auto darken = [](float& value, float cover) { value = std::max(value, cover); };
+			field.Draw(std::array{at, next}, 2, 5, darken);
+			field.Draw(std::array{next + way * 20.f, next + way * 78.f}, 6, 8, darken);
+			field.Draw(std::array{next + way * 36.f, next + way * 56.f}, 22, 8, darken);
+			at = next, turn += random.Range(-0.15f, 0.15f);
+		}
+	}
+	return field;
+}
+
+/// What shows on glass that cannot be seen through: the dark of the yard below, and what the rain has left.
+void Weather(Film& film, Glass glass, const Field& runs, uint32_t seed) {
+	const Grid grid = runs.grid;
+	const Field height = ByPlace(grid, [](Vec2 at) { return at.y / AtlasCell; }), blur = Noise(grid, 260, 2, seed);
+	const bool inRoof = glass == Glass::Milky || glass == Glass::Silted;
+	const Colour silt = inRoof ? Colour{0.47f, 0.45f, 0.36f} : Colour{0.42f, 0.47f, 0.40f};
+	film.Cover(silt, Step(height + blur * 0.3f + runs * 0.08f, inRoof ? 0.6f : 0.95f, -0.2f) * 0.7f);
+	film.Cover({0.42f, 0.40f, 0.35f}, Step(runs + height * 0.5f, 0.45f, 1.1f) * 0.4f);
+	Random random(seed);
+	if (glass == Glass::Leafy) film.Cover({0.30f, 0.37f, 0.30f}, Sprays(grid, random).Blurred(7) * 0.62f);
+	if (glass == Glass::Silted)
+		film.Cover(silt * 0.85f, Step(Noise(grid, {90, 150}, 3, seed + 1) * 0.6f - height * 1.2f, -0.8f, 0.3f) * 0.6f);
+}
+
 Film DrawPane(Grid grid, Glass glass) {
 	struct Kind {
 		Colour colour;
 		float hides, dirt;
 	};
+	constexpr float Obscure = 0.6f; // hides so much that only shadows come through
 	// clang-format off
 	constexpr Kind Kinds[] = {
 		{{0.90f, 0.90f, 0.88f}, 0.01f, 0.45f}, // dusty
 		{{0.84f, 0.83f, 0.78f}, 0.07f, 0.85f}, // grimy
 		{{0.88f, 0.89f, 0.87f}, 0.03f, 0.60f}, // streaked
 		{{0.88f, 0.89f, 0.87f}, 0.04f, 0.80f}, // cracked
-		{{0.80f, 0.84f, 0.82f}, 0.86f, 0.70f}, // frosted
-		{{0.80f, 0.86f, 0.83f}, 0.80f, 0.50f}, // ribbed
-		{{0.78f, 0.81f, 0.77f}, 0.84f, 0.80f}, // wired
-		{{1.00f, 0.99f, 0.94f}, 0.62f, 0.85f}, // milky
+		{{0.76f, 0.80f, 0.80f}, 0.86f, 0.85f}, // frosted
+		{{0.76f, 0.82f, 0.80f}, 0.80f, 0.70f}, // ribbed
+		{{0.76f, 0.79f, 0.76f}, 0.84f, 0.85f}, // wired
+		{{0.78f, 0.81f, 0.78f}, 0.88f, 0.80f}, // leafy
+		{{0.36f, 0.36f, 0.33f}, 0.46f, 0.95f}, // smoky
+		{{0.39f, 0.38f, 0.33f}, 0.54f, 1.00f}, // tarnished
+		{{0.86f, 0.89f, 0.90f}, 0.78f, 0.95f}, // milky
+		{{0.85f, 0.87f, 0.85f}, 0.80f, 1.00f}, // silted
 	};
 	// clang-format on
 	const Kind& kind = Kinds[size_t(glass)];
@@ -144,6 +183,7 @@ Film DrawPane(Grid grid, Glass glass) {
 		for (const float turn : {0.35f, 0.8f, 1.25f}) DrawCrack(crack, {30, 60}, turn, 400, random);
 		film.Cover({0.30f, 0.33f, 0.32f}, crack * 0.9f);
 	}
+	if (kind.hides > Obscure) Weather(film, glass, runs, seed + 3);
 	// A rag never gets into the corners, and the rain washes the dust down.
 	const Field unwiped = ByPlace(grid, [](Vec2 at) {
 		const Vec2 off = glm::abs(at / (AtlasCell / 2) - Vec2(1, 1.07f));
