@@ -82,8 +82,8 @@ Engine::TexturePtr Relit(const SideView& built, const SideView& fine, const Fiel
 
 /// The map's layers, painted together.
 struct Coating {
-	Picture colour{SideGrid, {0.63f, 0.63f, 0.62f}};
-	Field metal{SideGrid, 0.6f}, gloss{SideGrid, 0.46f}, heightMm{SideGrid};
+	Picture colour{SideGrid, {0.8f, 0.785f, 0.76f}};
+	Field metal{SideGrid, 0.72f}, gloss{SideGrid, 0.58f}, heightMm{SideGrid};
 
 	void Cover(const Field& mask, Engine::Colour tint, float metallic, float smoothness) {
 		const auto towards = [&](const Field& field, float value) {
@@ -102,16 +102,16 @@ void PaintWear(Coating& coating, const Field& x) {
 	const Field there = Step(x, Behind, Behind + 1), cowl = Sideways([](Point2 p) { return p.x > CowlFrom; }),
 				cast = Step(cowl, 1, 0);
 	const Field grain = Noise(SideGrid, 1.3f, 2, 32), tarnish = Noise(SideGrid, 22, 5, 33, 0.75f);
-	const Field joints = Step(x.Blurred(3) - x + tarnish * 0.25f + grain * 0.1f, 0.15f, 1.5f) * there,
+	const Field joints = Step(x.Blurred(3) - x + tarnish * 0.25f + grain * 0.1f, 0.15f, 1.3f) * there,
 				edges = Step(x - x.Blurred(0.8f) + grain * 0.03f, 0.1f, 0.3f) * Step(tarnish, -1.6f, 0.2f),
 				dust = joints * 0.6f + Step(tarnish + grain * 0.3f, -0.3f, 2) * 0.3f;
-	coating.colour.Shade(grain * 0.06f + tarnish * 0.08f);
-	coating.Cover(cowl, {0.29f, 0.295f, 0.305f}, 0.25f, 0.8f);
+	coating.colour.Shade(grain * 0.04f + tarnish * 0.06f);
+	coating.Cover(cowl, {0.23f, 0.235f, 0.25f}, 0.1f, 0.84f);
 	coating.Cover(cowl * there * dust, {0.5f, 0.46f, 0.4f}, 0, 0.3f);
 	coating.Cover(cowl * there * Scratches(SideGrid, 260, 22, 35) * 0.5f, {0.55f, 0.55f, 0.55f}, 0, 0.5f);
-	coating.Cover(cast * joints * 0.8f, {0.24f, 0.21f, 0.17f}, 0.1f, 0.3f);
-	coating.Cover(edges * (cast + cowl * 0.4f), {0.98f, 0.98f, 0.98f}, 0.7f, 0.75f);
-	coating.heightMm = grain * cast * 0.07f;
+	coating.Cover(cast * joints * 0.88f, {0.22f, 0.19f, 0.15f}, 0.1f, 0.3f);
+	coating.Cover(edges * (cast + cowl * 0.6f), {1, 1, 1}, 0.5f, 0.75f);
+	coating.heightMm = grain * cast * 0.045f;
 }
 
 /// It weeps from the hub's nut, a screw and the gaskets, runs down and ends in drops. 0.5 at its edge.

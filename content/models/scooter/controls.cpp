@@ -120,26 +120,26 @@ void AddSwitch() {
 
 } // namespace
 
-/// Flutes between plain rings, with the dirt of hands in their grooves.
+/// Matt rubber, moulded in blocks between plain rings.
 void MapGrips(Engine::Material& material) {
-	constexpr double Pitch = 4.8, From = 14, To = 102;
+	constexpr double Pitch = 6, From = 14, To = 102, Block = (To - From) / 11;
 	const Field grooves = Plotted(GripGrid, [](Point2 p) {
 		const auto line = [](double away) { return Ease(1.3, 0.2, std::abs(away)); };
 		const double rings = std::max({line(p.x - From), line(p.x - To), line(p.x - From + 5), line(p.x - To - 5)}),
-					 flutes = line(std::remainder(p.y, Pitch));
+					 flutes = std::max(line(std::remainder(p.y, Pitch)), line(std::remainder(p.x - From, Block)));
 		return std::max(rings, p.x > From && p.x < To ? flutes : 0);
 	});
-	// Palm and fingers have rubbed the flutes flat, pale and shiny; the ends are as dull as they were made.
+	// Palm and fingers have rubbed the blocks flatter and left a soft sheen; the ends are dull with dust.
 	const Field palm = Plotted(GripGrid, [](Point2 p) {
 		return Ease(58, 0, std::abs(p.x - 52)) *
 			   (0.8 + 0.2 * std::cos(p.y / GripGrid.SizeMm().y * glm::two_pi<double>() - 0.6));
 	});
 	const Field held = Step(palm + Noise(GripGrid, {16, 20}, 4, 51, 0.6f) * 0.12f, 0.25f, 1),
-				left = grooves - grooves * held * 0.65f;
-	Picture picture(GripGrid, {0.56f, 0.5f, 0.49f});
-	picture.Cover({0.8f, 0.8f, 0.82f}, held).Cover({0.28f, 0.26f, 0.25f}, left * 0.8f);
-	SetMaps(material, picture, left * -0.6f);
-	const Field gloss = (Field(GripGrid, 0.44f) + held * 0.32f).Halved().Halved();
+				left = grooves - grooves * held * 0.5f;
+	Picture picture(GripGrid, {0.86f, 0.85f, 0.83f});
+	picture.Cover({0.74f, 0.74f, 0.75f}, held).Cover({0.42f, 0.42f, 0.42f}, left * 0.8f);
+	SetMaps(material, picture, left * -0.45f);
+	const Field gloss = (Field(GripGrid, 0.22f) + held * 0.27f).Halved().Halved();
 	SetGloss(material, gloss * 0, gloss);
 }
 

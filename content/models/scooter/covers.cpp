@@ -62,7 +62,7 @@ void AddGearCover() {
 	turn(Look::Gasket, {{64.5, -4}, {64.5, -2.5}, {61, -2.5}}, 40);
 	turn(Look::Casting, {{62, -2.5}, {62, 1}, {60, 3}, {53, 3.5}, {49, 11}, {46, 13}}, 40);
 	turn(Look::Polished, {{46, 13}, {43, 13}}, 40);
-	turn(Look::Casting, {{43, 13}, {42, 10}, {32, 10}, {22, 10}, {19, 17}}, 32, {0.88f, 0.87f, 0.85f});
+	turn(Look::Casting, {{43, 13}, {42, 10}, {32, 10}, {22, 10}, {19, 17}}, 32, {0.7f, 0.69f, 0.68f});
 	turn(Look::Polished, {{19, 17}, {18, 18}, {0, 18}}, 24);
 	gears.Add(Look::Steel, Hexagon(cover + Right * 18.0, Right, 19, 7), Blacked);
 	gears.Add(Look::Steel, Turned({{5.5, 25}, {5.5, 28}, {0, 29}}, cover, Right, 10));

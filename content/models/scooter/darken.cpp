@@ -35,9 +35,11 @@ static void LightFromBelow(Item::Coat& coat) {
 		coat.open[i] += (1 - coat.open[i]) * float(0.28 * Ease(340, 270, coat.skin.points[i].y));
 }
 
-/// The rear wheel turns, so it can't keep the shadow of engine and body in one place: it has some of it all round.
+/// The rear wheel turns, so it can't keep the shadow of engine and body in one place: it has some all round,
+/// most where it is deepest.
 static void ShadeRearWheel(Item::Coat& coat) {
-	for (float& open : coat.open) open *= 0.8f;
+	for (size_t i = 0; i < coat.open.size(); ++i)
+		coat.open[i] *= float(0.84 + 0.16 * Ease(4, 12, std::abs(coat.skin.points[i].x)));
 }
 
 /// The seat's shadow changes faster than the triangles below its edge can follow: it would hang in scallops.

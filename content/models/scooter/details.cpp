@@ -44,17 +44,44 @@ static void AddMudFlap() {
 	}
 }
 
+/// The spring's pins, on the stand's leg and under the floor. The game folds the stand about the top of its box, so the
+/// spring reaches no higher than the tube.
+constexpr Point3 SpringFoot{129, 102, 494}, SpringHead{118, 230, 526};
+
+/// A pin for one of the spring's hooks; it stands out to the right.
+static Skin SpringPin(Point3 hook) { return Turned({{4, -14}, {4, 5}, {0, 6}}, hook, {1, 0, 0}, 8); }
+
+/// Its coils lie close, so only their outer half is drawn. Each end is bent into a hook.
+static Skin StandSpring() {
+	constexpr double Wire = 5.4, Radius = 7.6, Neck = 27, Hook = 6.4; // mm
+	constexpr int Turns = 14, Steps = 8;
+	const Point3 way = glm::normalize(SpringHead - SpringFoot), ahead = glm::normalize(glm::cross({1, 0, 0}, way)),
+				 right = glm::cross(way, ahead), from = SpringFoot + way * Neck, to = SpringHead - way * Neck;
+	Skin skin = Patch(Turns * Steps, 3, [&](double u, double v) {
+		const double turn = u * Turns * glm::two_pi<double>(), round = (v - 0.5) * 3.4;
+		return glm::mix(from, to, u) + way * (Wire / 2 * std::sin(round)) +
+			   (ahead * std::cos(turn) + right * std::sin(turn)) * (Radius + Wire / 2 * std::cos(round));
+	});
+	for (const auto& [pin, out] : {std::pair{SpringFoot, -way}, {SpringHead, way}}) {
+		std::vector<Point3> hook{pin - out * (Neck + 2) + ahead * (Radius - 1)};
+		for (double turn = 0; turn < 4; turn += 0.75)
+			hook.push_back(pin + (ahead * std::cos(turn) + out * std::sin(turn)) * Hook);
+		skin.Add(Hose(hook, Wire - 0.6, 5));
+	}
+	return skin;
+}
+
 /// A bent tube with a brace, a tab for the foot and the spring that folds it.
 static void AddStand() {
 	Item& stand = NewItem("ALD_cavalletto");
 	std::vector<Point3> bow{{126, 22, 512}, {112, 90, 496}, {92, 180, 474}, {70, 217, 464}, {34, 226, 462}};
 	for (size_t i = bow.size(); i-- > 0;) bow.push_back({-bow[i].x, bow[i].y, bow[i].z});
-	constexpr Engine::Colour Painted{0.86f, 0.86f, 0.86f}, Weld{0.66f, 0.62f, 0.58f};
+	constexpr Engine::Colour Painted{0.86f, 0.86f, 0.86f}, Weld{0.66f, 0.62f, 0.58f}, Blacked{0.66f, 0.64f, 0.62f};
 	stand.Add(Look::Silver, Hose(Course(bow, 18), 25, 12), Painted);
 	stand.Add(Look::Silver, Hose({{-102, 132, 486}, {0, 132, 486}, {102, 132, 486}}, 16, 8), Painted);
 	stand.Add(Look::Silver, Hose(Course({{-116, 70, 500}, {-142, 74, 478}, {-156, 92, 448}}, 14), 12, 6), Painted);
 	stand.Add(Look::Silver, Steel(Pad({-157, 94, 446}, {1, 0, 0}, {0, 0.8, 0.6}, {13, 7.5, 13}, 6), 2, 70));
-	stand.Add(Look::Silver, Hose(Coil({20, 140, 488}, {20, 232, 520}, 7, 10), 3.6, 3));
+	stand.Add(Look::Steel, StandSpring(), Blacked).Add(Look::Silver, SpringPin(SpringFoot));
 	for (const double side : {1.0, -1.0}) {
 		// The brace's weld, a gusset above it, and the washer that the foot bears on.
 		stand.Add(Look::Silver, Turned({{13.5, -4}, {12, 3}, {8, 7}}, {side * 93, 132, 486}, {-side, 0, 0}, 8), Weld);
@@ -78,12 +105,15 @@ static void AddStand() {
 /// Two cheeks under the floor, between which the stand swings, and a lug for its spring.
 static void AddStandBrackets() {
 	Item& brackets = NewItem("ALD_staffe_cavalletto");
-	const auto add = [&](const Line& outline, double x) {
-		const Form plate = Common(Through(outline, 0, x - 3, x + 3), Half({0, 287, 0}, {0, 1, 0}), 0);
+	const auto add = [&](const Line& outline, double x, double top) {
+		const Form plate = Common(Through(outline, 0, x - 3, x + 3), Half({0, top, 0}, {0, 1, 0}), 0);
 		brackets.Add(Look::Silver, Press(plate, 2.8, 0.8, 40), {0.62f, 0.62f, 0.62f});
 	};
-	for (const double x : {-55.0, 55.0}) add(Rounded({{428, 300}, {446, 208}, {480, 208}, {506, 300}}, 13), x);
-	add(Rounded({{500, 300}, {513, 226}, {527, 226}, {534, 300}}, 5), 20);
+	for (const double x : {-55.0, 55.0}) add(Rounded({{428, 300}, {446, 208}, {480, 208}, {506, 300}}, 13), x, 287);
+	const Point3 lug = SpringHead - Point3{9, 0, 0};
+	add(Rounded({{lug.z - 26, 300}, {lug.z - 9, lug.y - 11}, {lug.z + 9, lug.y - 11}, {lug.z + 26, 300}}, 7), lug.x,
+		BodySkin().Hit(lug, {0, 1, 0}).value().y + 1);
+	brackets.Add(Look::Silver, SpringPin(SpringHead));
 }
 
 static void AddPedal() {

@@ -1,8 +1,6 @@
 #include <chrono>
 #include <cstdio>
 
-#include <meshoptimizer.h>
-
 #include "engine/core/files.h"
 #include "engine/core/json.h"
 #include "engine/render/model.h"
@@ -14,7 +12,6 @@ namespace Torvella::Models {
 
 using Engine::Colour;
 using Engine::MaterialPtr;
-using Engine::Vec3;
 
 struct LookRow {
 	const char* name;
@@ -35,13 +32,14 @@ static const LookRow Looks[] = {
 	{"alluminio_lucidato", {0.95f, 0.95f, 0.96f},      0.84f, 0.93f},
 	{"alluminio_leve",   {0.97f, 0.97f, 0.98f},        0.96f, 0.95f, 0, 0.8f},
 	{"smalto_argento",   {0.89f, 0.88f, 0.85f},        0.42f, 0.72f, 0, 0.93f},
-	{"fusione_unta",     {1.00f, 1.00f, 1.00f},        0.55f, 0.46f, 0, 0.56f},
+	{"fusione_unta",     {1.00f, 1.00f, 1.00f},        0.40f, 0.40f, 0, 0.66f},
 	{"gomma_nera",       {0.52f, 0.49f, 0.43f},        0.00f, 0.48f},
 	{"pneumatico",       {0.74f, 0.74f, 0.74f},        0.00f, 0.46f, 0, 0.34f},
 	{"fascia_bianca",    {0.93f, 0.91f, 0.85f},        0.00f, 0.44f, 0, 0.9f},
 	{"similpelle",       {0.66f, 0.45f, 0.30f},        0.00f, 0.58f},
 	{"similpelle_cucita", {0.66f, 0.45f, 0.30f},       0.00f, 0.60f},
-	{"gomma_bruna",      {0.52f, 0.40f, 0.31f},        0.00f, 0.56f, 0, 0.6f},
+	{"similpelle_fianchi", {0.73f, 0.50f, 0.34f},      0.00f, 0.60f, 0, 0.84f},
+	{"gomma_manopole",   {0.29f, 0.295f, 0.31f},       0.00f, 0.28f, 0, 0.75f},
 	{"plastica_nera",    {0.17f, 0.17f, 0.18f},        0.00f, 0.55f},
 	{"guaina",           {0.52f, 0.53f, 0.52f},        0.00f, 0.45f},
 	{"vetro_faro",       {0.92f, 0.96f, 1.00f, 0.99f}, 0.24f, 0.97f, 1},
@@ -75,62 +73,6 @@ static std::vector<MaterialPtr> MaterialsFromAfar() {
 		materials[i]->Set("_BaseColor", Colour{seen.r, seen.g, seen.b, base.a});
 	}
 	return materials;
-}
-
-/// Whether hardly any light reaches a coat: it lies inside.
-static bool IsHidden(const Item::Coat& coat) {
-	float sum = 0;
-	for (const uint32_t corner : coat.skin.corners) sum += coat.open.empty() ? 1 : coat.open[corner];
-	return sum < 0.42f * float(coat.skin.corners.size());
-}
-
-/// One of so many triangles is kept for a distance: more of them where the outline is the scooter's own.
-static size_t FarShare(const Item& item, const Item::Coat& coat) {
-	if (item.name.ends_with("_pneumatico")) return 4;
-	if (item.name.ends_with("_cerchio")) return coat.material == int(Look::Polished) ? 5 : 16;
-	if (item.name == "ALD_cuffia_manubrio") return 10;
-	if (item.name == "ALD_bordo_scudo" || coat.material == int(Look::Paint)) return 5;
-	return coat.material == int(Look::Vinyl) || coat.material == int(Look::Pleats) ? 7 : 18;
-}
-
-/// The same for a distance: what is small or hidden is left out, the rest keeps about a tenth of its triangles.
-static std::vector<Item> FromAfar(std::vector<Item> items) {
-	for (Item& item : items) {
-		for (Item::Coat& coat : item.coats) {
-			Engine::Box box;
-			for (const uint32_t corner : coat.skin.corners) box.Add(Vec3(coat.skin.points[corner]));
-			const bool small = glm::length(box.Size()) < 105 || item.name.find("__") != item.name.npos ||
-							   item.name == "ALD_scritta_scudo";
-			std::vector<uint32_t>& corners = coat.skin.corners;
-			if (small || IsHidden(coat) || coat.material == int(Look::Film)) {
-				corners.clear();
-				continue;
-			}
-			// Points that stand in one place become one.
-			const std::vector<Vec3> points(coat.skin.points.begin(), coat.skin.points.end());
-			std::vector<uint32_t> place(points.size()), first(points.size(), ~0u);
-			meshopt_generateVertexRemap(place.data(), nullptr, points.size(), points.data(), points.size(),
-										sizeof(Vec3));
-			for (uint32_t i = 0; i < points.size(); ++i) first[place[i]] = std::min(first[place[i]], i);
-			for (uint32_t& corner : corners) corner = first[place[corner]];
-			const size_t least = coat.material == int(Look::Paint) ? 90 : 16,
-						 most = std::max(least, corners.size() / 3 / FarShare(item, coat)) * 3;
-			coat.skin = Fewer(std::move(coat.skin), most / 3);
-			if (corners.size() <= most) continue;
-			const float scale = meshopt_simplifyScale(&points[0].x, points.size(), sizeof(Vec3));
-			std::vector<uint32_t> left(corners.size());
-			left.resize(meshopt_simplify(left.data(), corners.data(), corners.size(), &points[0].x, points.size(),
-										 sizeof(Vec3), most, 9 / scale, 0, nullptr));
-			if (left.size() > 2 * most) { // many pieces, which can't shrink by themselves
-				left.resize(corners.size());
-				left.resize(meshopt_simplifySloppy(left.data(), corners.data(), corners.size(), &points[0].x,
-												   points.size(), sizeof(Vec3), most, 20 / scale, nullptr));
-			}
-			corners = left;
-		}
-		std::erase_if(item.coats, [](const Item::Coat& coat) { return coat.skin.corners.empty(); });
-	}
-	return items;
 }
 
 } // namespace Torvella::Models

@@ -104,6 +104,7 @@ void AddMaps(const std::vector<Engine::MaterialPtr>& materials, const Skin& fine
 	MapLeather(of(Look::Vinyl), of(Look::Pleats));
 	MapLevers(of(Look::Lever));
 	MapSilver(of(Look::Silver));
+	MapSkirt(of(Look::Skirt));
 	MapRubber(of(Look::Rubber));
 	MapTyre(of(Look::Tyre), of(Look::WhiteWall));
 	MapFilm(of(Look::Film));

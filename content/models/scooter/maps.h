@@ -33,6 +33,7 @@ void MapGrips(Engine::Material& material);
 void MapHeadlamp(Engine::Material& lens, Engine::Material& reflector);
 void MapLeather(Engine::Material& plain, Engine::Material& pleated);
 void MapLevers(Engine::Material& material);
+void MapSkirt(Engine::Material& material);
 void MapTyre(Engine::Material& tyre, Engine::Material& whiteWall);
 
 } // namespace Torvella::Models

@@ -25,6 +25,7 @@ enum class Look {
 	WhiteWall,
 	Vinyl,
 	Pleats,
+	Skirt,
 	Grip,
 	Plastic,
 	Cable,
@@ -65,8 +66,9 @@ void Weather(std::vector<Item>& items); // dust, oil, heat and what hands have p
 void AddFilm();                         // after the shadows, which it takes from the paint
 void MapFilm(Engine::Material& material);
 void AddMaps(const std::vector<Engine::MaterialPtr>& materials, const Skin& fineCovers); // in the order of `Look`
-std::vector<Item> Mapped(std::vector<Item> items); // with their places on the maps that repeat
-std::string BodyProbe();                           // where the body is, for parts that the game adds
+std::vector<Item> Mapped(std::vector<Item> items);   // with their places on the maps that repeat
+std::vector<Item> FromAfar(std::vector<Item> items); // the same for a distance
+std::string BodyProbe();                             // where the body is, for parts that the game adds
 
 // Measures and shapes that several groups share, mm.
 

@@ -10,6 +10,7 @@ constexpr double Back = -84, Front = 536; // its ends
 constexpr double PanelBack = -46, PanelFront = 490;
 constexpr int Pleats = 16;
 constexpr Grid PanelGrid{1024, 512, 0.52f}; // the pleated panel: along the seat, and across it
+constexpr Grid SkirtGrid{800, 120, 0.95f};  // the sides: half way round from the back, and up
 constexpr Colour Cream{0.9f, 0.82f, 0.66f}, Thread{0.78f, 0.64f, 0.44f}, BareHide{0.82f, 0.62f, 0.45f},
 	Dye{0.79f, 0.71f, 0.66f};
 
@@ -80,10 +81,11 @@ static void AddPleats(Item& item, const Form& seat) {
 				 // Where the rider sits they are pressed flat and pushed ahead.
 				 const double sat = Sat(across * HalfWidth(sewn), sewn),
 							  z = sewn + sat * (sewn - 310) * 0.22 +
-								  (2 + 3 * sat) * full * std::sin(sewn * 0.11 + across * 2.5);
+								  (2.6 + 3 * sat) * full * std::sin(sewn * 0.11 + across * 2.5) +
+								  4.5 * full * std::sin((sewn - PanelBack) * 0.0586);
 				 const double half = seat.Hit({200, SeamHeight(sewn) + 2, sewn}, {-1, 0, 0}).value().x;
 				 const Point3 under = seat.Hit({across * half, 830, z}, {0, -1, 0}).value();
-				 const double stuffed = 1 + 0.35 * std::sin(z * 0.075) * std::sin(z * 0.031 + across); // no two alike
+				 const double stuffed = 1 + 0.5 * std::sin(z * 0.075) * std::sin(z * 0.031 + across); // no two alike
 				 return under + seat.Normal(under) * (0.8 * full + 0.3 + sat +
 													  full * (0.6 + High * stuffed * (1 - 0.8 * sat) * puffed(v)));
 			 }));
@@ -186,10 +188,51 @@ void MapLeather(Engine::Material& plain, Engine::Material& pleated) {
 			panel.heightMm + puckers * 0.8f - Step(away, 2.5f, 0) * 0.8f - (cracks + crazed) * 0.12f);
 }
 
+/// Along the seat's sides a place on their map follows z; round its ends it follows x.
+static Point2 OnSkirt(Point3 p) {
+	const double middle = (Back + Front) / 2, end = std::pow((p.z - middle) / (Front - middle), 3);
+	return {SkirtGrid.SizeMm().x / 2 + p.z - middle + 0.6 * end * (110 - std::abs(p.x)), p.y - Base};
+}
+
+/// How deep the sides are creased, 0..1: in bows where they give under the riders, and towards the strap that pulls.
+static Field SkirtCreases() {
+	struct Crease {
+		Point2 middle;                  // (z, y)
+		double half, slope, bow, depth; // half its length and the rise of its ends, mm
+	};
+	static constexpr Crease Creases[] = {{{352, 724}, 92, 0.02, 9, 1},    {{330, 709}, 78, -0.05, 8, 0.9},
+										 {{392, 699}, 80, 0.1, 7, 0.8},   {{450, 724}, 48, 0.3, 3, 0.6},
+										 {{272, 716}, 40, 0.42, -3, 0.7}, {{168, 722}, 50, -0.4, -3, 0.8},
+										 {{150, 703}, 58, -0.16, 2, 0.6}, {{62, 735}, 80, 0.02, 7, 0.7},
+										 {{36, 717}, 66, -0.08, 6, 0.55}, {{-48, 722}, 44, -0.35, 3, 0.5}};
+	return Plotted(SkirtGrid, [](Point2 p) {
+		double depth = 0;
+		for (const Crease& crease : Creases) {
+			const Point2 off = p - OnSkirt({110, crease.middle.y, crease.middle.x});
+			const double along = off.x / crease.half, away = off.y - crease.slope * off.x - crease.bow * along * along;
+			depth += crease.depth * Ease(1.15, 0.1, std::abs(along)) * std::exp(-std::hypot(away, 1.0) / 3.6);
+		}
+		return depth;
+	});
+}
+
+void MapSkirt(Engine::Material& material) {
+	const Field creases = SkirtCreases().Warped(Noise(SkirtGrid, 34, 2, 61), 1.3f),
+				underSeam = Plotted(SkirtGrid,
+									[](Point2 p) {
+										return Ease(28, 4, SeamHeight(p.x - OnSkirt({110, 0, 0}).x) - Base - p.y);
+									}),
+				gathers = Noise(SkirtGrid, {8, 40}, 1, 62) * underSeam * Step(Noise(SkirtGrid, 60, 1, 63), -0.6f, 0.9f),
+				crests = Step(creases.Blurred(5) - creases, 0, 0.14f);
+	Hide hide = Leather(SkirtGrid);
+	hide.picture.Shade(gathers * 0.05f + crests * 0.07f - creases * 0.2f);
+	SetMaps(material, hide.picture, hide.heightMm + gathers * 0.45f - creases * 2.6f);
+}
+
 void AddSeat() {
 	const Form seat = Cushion();
 	Item& item = NewItem("ALD_sella");
-	item.Add(Look::Vinyl, Steel(seat, 5, 1800));
+	Lay(item.Add(Look::Skirt, Steel(seat, 5, 1800)).coats.back(), SkirtGrid, OnSkirt);
 	AddPleats(item, seat);
 	item.Add(Look::White, BeadOn(seat, Round(seat, SeamHeight, 90), 5.5, 4.4, 3, true), Cream);
 	const auto belowSeam = [](double z) { return SeamHeight(z) - 7; };

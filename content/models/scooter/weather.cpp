@@ -42,10 +42,11 @@ Colour OnEngine(const Spot& spot) {
 	return Mix(Clean, Oil, std::min(wet + 0.6 * Ease(0.85, 0.35, spot.open), 1.0));
 }
 
-/// Blue at the port, then straw, then rust; soot at the end.
+/// Blue at the port, then bronze and straw, then rust; soot at the end.
 Colour OnExhaust(const Spot& spot) {
 	const double way = glm::distance(spot.at, Point3{118, 143, 246});
-	const Colour hot = Mix({0.84f, 0.85f, 0.88f}, {0.98f, 0.87f, 0.72f}, Ease(5, 60, way)),
+	constexpr Colour Blued{0.78f, 0.83f, 0.96f}, Bronze{0.95f, 0.8f, 0.68f}, Straw{0.97f, 0.88f, 0.73f};
+	const Colour hot = Mix(Mix(Blued, Bronze, Ease(8, 42, way)), Straw, Ease(40, 100, way)),
 				 cool = Mix(Clean, Rust,
 							Ease(0.3, 0.9, Patches(spot.at, 40)) * (0.6 - 0.35 * spot.normal.y + Corner(spot) / 2));
 	return Mix(Mix(hot, cool, Ease(120, 220, way)), Gap, 0.5 * Ease(0, -45, spot.at.z));
@@ -67,7 +68,7 @@ Colour OnWheel(Look look, const Spot& spot) {
 				 patches = Patches(spot.at, 40);
 	if (look == Look::Tyre || look == Look::WhiteWall) return Clean; // theirs is in their maps
 	const double well = Ease(14, 2, std::abs(radius - 119));
-	return Mix(Clean, {0.62f, 0.59f, 0.54f}, (Corner(spot) + 0.5 * well) * (0.15 + 0.8 * patches));
+	return Mix(Clean, {0.62f, 0.59f, 0.54f}, 0.45 * well + Corner(spot) * (0.15 + 0.6 * patches));
 }
 
 /// Soles leave the floor's rubber grey with dust: on the runners and in the mat's middle.
@@ -86,11 +87,12 @@ Colour ColourAt(const Item& item, Look look, const Spot& spot) {
 	if (name.starts_with("ALD_ruota")) return OnWheel(look, spot);
 	if (look == Look::Rubber && name.starts_with("ALD_pedale_")) return OnPedal(spot);
 	if (look == Look::Rubber) return OnRubber(spot);
-	if (look == Look::Vinyl || look == Look::Pleats) return OnSeat(spot);
+	if (look == Look::Vinyl || look == Look::Pleats || look == Look::Skirt) return OnSeat(spot);
 	if (name.ends_with("_scarico") || name == "ALD_marmitta") return OnExhaust(spot);
 	if (name == "ALD_pedale_avviamento") return Clean; // a boot keeps it bright
 	if (name == "ALD_cavalletto") return OnStand(spot);
-	if (look == Look::Casting) return Clean; // its dirt is in its map
+	if (look == Look::Casting) return Clean;  // its dirt is in its map
+	if (look == Look::Polished) return Clean; // a rag reaches cut faces
 	if (name.starts_with("ALD_carter")) return OnEngine(spot) * 0.8f;
 	if (item.parent == "ALD_carter_sx") return OnEngine(spot);
 	if (look == Look::Trim) return Clean;

@@ -88,7 +88,7 @@ static Point3 RoundAxle(double x, double radius, double degrees) {
 
 constexpr double BoltCircle = 107, Arm = 72, ArmHigh = 12; // mm, degrees from one arm to the next, mm
 
-constexpr Engine::Colour BrakeDust{0.68f, 0.68f, 0.68f}, Tarnished{0.64f, 0.63f, 0.61f}, Nut{0.58f, 0.58f, 0.6f},
+constexpr Engine::Colour BrakeDust{0.62f, 0.61f, 0.6f}, Tarnished{0.84f, 0.83f, 0.81f}, Nut{0.58f, 0.58f, 0.6f},
 	Well{0.9f, 0.92f, 0.95f};
 
 /// A cast dish out of which five arms swell; its right side only.
@@ -136,7 +136,7 @@ static void AddRim(Item& item, Engine::Colour lip) {
 				item.Add(Look::Silver,
 						 Moulding({at(side * 5, 66, Arm * (i + turn)), at(side * 3, 92, Arm * (i + turn))}, {out, out},
 								  {{2.6, 0}, {1, 6}, {-1, 6}, {-2.6, 0}}),
-						 BrakeDust * 1.15f);
+						 BrakeDust * 1.45f);
 			item.Add(Look::Silver, Hexagon(at(side * (ArmHigh - 1), BoltCircle - 1, Arm * i), out, 13, 8), Nut);
 			item.Add(Look::Silver, Hexagon(at(side * 3, BoltCircle + 1, Arm * (i + 0.5)), out, 10, 5), Nut);
 		}
