@@ -72,7 +72,7 @@ struct Bay {
 };
 inline constexpr Bay Bays[] = {{{-1250, -1500, 1400, 2200}, {0.70f, 0.56f, 0.53f}},
 							   {{-1470, RoomBack, 4870, -2000}, {0.76f, 0.71f, 0.70f}, true},
-							   {{-3500, -1500, -1750, 1500}, {0.70f, 0.56f, 0.53f}}};
+							   {{-3500, -1500, -1750, 1500}, {0.80f, 0.68f, 0.65f}}};
 
 /// Where the floor's slabs meet, and the side of a tile: a whole number of the veil's pixels.
 inline constexpr float SlabJointsX[] = {-5100, -1620, 1700, 5100}, SlabJointsZ[] = {-1750, 2600}, FloorTile = 336;
@@ -114,7 +114,7 @@ struct Neon {
 };
 inline constexpr Neon Neons[] = {{{3400, 2650, -3950}, false, 0.8f}, {{1700, 3050, -1900}, true, 0.1f},
 								 {{1700, 3050, 3500}, true, 0.35f},  {{-1700, 3050, -1900}, true, 0.6f},
-								 {{-1700, 3050, 1900}, true, 0.2f},  {{-5100, 3050, -1900}, true, 0.15f},
+								 {{-1700, 3050, 1900}, true, 0.7f},  {{-5100, 3050, -1900}, true, 0.5f},
 								 {{5100, 3050, -1900}, true, 0.5f},  {{5100, 3050, 1900}, true, 0.25f}};
 
 /// Bulbs in enamelled shades. The game's spot hangs 0.9 m to the right of the first.
