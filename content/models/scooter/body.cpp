@@ -45,7 +45,7 @@ Form Bulges() {
 }
 
 /// A crease runs round each drop.
-Form Rear() { return Join(Spine(), Bulges(), 4); }
+Form Rear() { return Join(Spine(), Bulges(), 5.5); }
 
 Form AboveHem() {
 	return {[](Point3 p) { return BodyHem(p.z) - p.y; }, {{-300, 100, -400}, {300, 900, 600}}};
@@ -78,12 +78,12 @@ Skin TailSeam() {
 	return BeadOn(BodySkin(), path, 6, 3.2, 4);
 }
 
-/// The joint in that crease, on the side of that sign.
+/// The rubber bead in that crease, on the side of that sign.
 Skin DropSeam(double side) {
 	constexpr Point2 Middle{60, 330}; // (z, y)
 	const Form spine = Spine(), drop = Bulges();
 	std::vector<Point3> path;
-	for (double turn = -7; turn <= 184; turn += 3.4) {
+	for (double turn = -7; turn <= 184; turn += turn < 165 ? 3.7 : 1.6) { // it bends sharply at the tail
 		const Point2 way{std::cos(glm::radians(turn)), std::sin(glm::radians(turn))};
 		// Outwards over the drop, until it dives into the spine.
 		Point3 last{};
@@ -95,7 +95,7 @@ Skin DropSeam(double side) {
 		for (int round = 0; round < 20; ++round) last = drop.OnSurface(spine.OnSurface(last));
 		path.push_back(last);
 	}
-	return SeamOn(Rear().Grown(0.5), path, 2.6);
+	return BeadOn(Rear(), path, 7.5, 5, 4);
 }
 
 } // namespace
@@ -149,8 +149,8 @@ void AddBody() {
 		.Add(Look::Paint, rim)
 		.Add(Look::Paint, RolledHem())
 		.Add(Look::Paint, TailSeam())
-		.Add(Look::Paint, DropSeam(1).Add(DropSeam(-1)), {0.5f, 0.5f, 0.5f})
 		.Add(Look::Paint, lining, {0.8f, 0.74f, 0.66f});
+	NewItem("ALD_guarnizione_fianchi").Add(Look::Rubber, DropSeam(1).Add(DropSeam(-1)), {0.7f, 0.7f, 0.7f});
 }
 
 } // namespace Torvella::Models

@@ -37,7 +37,6 @@ std::vector<Frame> Frames() {
 }
 
 bool Shows(const Film& film, const Item::Coat& paint, const uint32_t* abc) {
-	constexpr int Steps = 8;
 	const Skin& skin = paint.skin;
 	const Point3 middle = (skin.points[abc[0]] + skin.points[abc[1]] + skin.points[abc[2]]) / 3.0;
 	if (std::max({paint.open[abc[0]], paint.open[abc[1]], paint.open[abc[2]]}) < Sheltered ||
@@ -45,9 +44,11 @@ bool Shows(const Film& film, const Item::Coat& paint, const uint32_t* abc) {
 		return false;
 	const Point2 a = film.flattened(skin.points[abc[0]]), toB = film.flattened(skin.points[abc[1]]) - a,
 				 toC = film.flattened(skin.points[abc[2]]) - a;
-	for (int i = 0; i <= Steps; ++i)
-		for (int k = 0; i + k <= Steps; ++k) {
-			const Point2 p = a + (toB * double(i) + toC * double(k)) / double(Steps);
+	// Closely enough to find a hairline.
+	const int steps = std::clamp(int(std::max(glm::length(toB), glm::length(toC)) / film.pixelMm), 1, 100);
+	for (int i = 0; i <= steps; ++i)
+		for (int k = 0; i + k <= steps; ++k) {
+			const Point2 p = a + (toB * double(i) + toC * double(k)) / double(steps);
 			if (p == glm::clamp(p, film.from, film.to) && film.drawn(p).cover > Faint) return true;
 		}
 	return false;

@@ -38,8 +38,10 @@ Skin RoundDoor(double side, const std::vector<Point3>& section) {
 		const double round = band.points[i].x;
 		const Board edge = AtDoorEdge(side, DoorOutline().Length() * (side > 0 ? 1 - round : round));
 		const Point3 p = section[i / (DoorCorners + 1)];
-		band.points[i] = edge.At({0, p.x}, p.y);
-		band.normals[i] = Vec3(edge.Out() * std::cos(glm::radians(p.z)) + edge.up * std::sin(glm::radians(p.z)));
+		const Point3 on = BodySkin().OnSurface(edge.At({0, p.x}, 0));
+		band.points[i] = Lifted(on, p.y);
+		band.normals[i] = Vec3(glm::normalize(BodySkin().Normal(on) * std::cos(glm::radians(p.z)) +
+											  edge.up * std::sin(glm::radians(p.z))));
 	}
 	return band;
 }
@@ -67,7 +69,7 @@ void AddDoor(double side) {
 	Find("ALD_scocca").Add(Look::Paint, RoundDoor(side, {{13, 0.1, 0}, {8, 1.7, 26}, {5.4, 1.2, -50}}));
 	// The seal stays on the frame: it shows as the gap, and lines the opening.
 	NewItem(side > 0 ? "ALD_guarnizione_cofano" : "ALD_guarnizione_bauletto")
-		.Add(Look::Rubber, RoundDoor(side, {{5.5, 1.2, 0}, {-1.5, -0.6, 0}, {-7, -13, -60}}), Gap);
+		.Add(Look::Rubber, RoundDoor(side, {{5.5, 1.2, 0}, {-3, 0.9, 0}, {-8, -13, -60}}), Gap);
 }
 
 /// The door is screwed to two hinges behind, and a turn-button holds it in front. All three stay on the frame.
@@ -86,9 +88,10 @@ void AddDoorFittings(double side, Item& item) {
 			item.Add(Look::Chrome, Turned({{4.15, along - 0.5}, {4.15, along + 0.5}}, pin, hinge.right, 8), Gap);
 		addTongue(hinge.At({0, 8}, DoorAbove + 0.4), under - hinge.up * 11.0, hinge.Out(), 17, 1.6);
 	}
+	// The flank falls away before the door: the button's post is sunk into it.
 	const Board latch = nearest({340, 400});
-	item.Add(Look::Chrome, Turned({{10, -2}, {9, 3}, {5, 4.6}}, latch.At({0, 13}, 0), latch.Out(), 14));
-	addTongue(latch.At({0, 21}, 4), latch.At({3, -22}, 3.4), latch.Out(), 11, 5);
+	item.Add(Look::Chrome, Turned({{10, -9}, {10, 1.5}, {8.5, 3.6}, {0, 4.6}}, latch.At({0, 15}, 0), latch.Out(), 14));
+	addTongue(latch.At({0, 22}, 3.6), latch.At({0, -14}, 3.2), latch.Out(), 10, 4.5);
 }
 
 /// Behind the doors, where the warm air leaves: the sheet is slit, and pressed out above each slit into a hood.

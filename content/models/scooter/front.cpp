@@ -6,19 +6,19 @@ using Engine::Vec3;
 
 double MudguardHem(double z) {
 	static const Spline hem(
-		{{935, 226}, {975, 232}, {1020, 258}, {1080, 286}, {1160, 299}, {1260, 305}, {1350, 313}, {1445, 330}});
+		{{935, 226}, {975, 232}, {1020, 258}, {1080, 286}, {1160, 299}, {1260, 304}, {1350, 307}, {1445, 311}});
 	return hem(z);
 }
 
 static Form Shell() {
 	static const Spline radius(
-		{{-40, 300}, {0, 298}, {28, 277}, {55, 244}, {90, 229}, {120, 227}, {150, 230}, {180, 238}, {220, 244}});
+		{{-40, 180}, {0, 232}, {28, 261}, {55, 254}, {90, 231}, {120, 227}, {150, 230}, {180, 238}, {220, 244}});
 	const auto crown = [](double z, double y) {
 		const double up = y - WheelRadius, ahead = z - Wheelbase;
 		return radius(std::atan2(up, ahead) * Engine::RadToDeg) - std::hypot(up, ahead);
 	};
-	// Widest over the spring, drawn in to a beak and a tail.
-	const auto halfWidth = [](double z, double) { return 102 - 36 * Ease(1190, 1490, z) - 30 * Ease(1150, 900, z); };
+	// Widest over the spring, drawn in to a round nose and a tail.
+	const auto halfWidth = [](double z, double) { return 102 - 22 * Ease(1190, 1490, z) - 30 * Ease(1150, 900, z); };
 	return Blow({{-103, 190, 930}, {103, 436, 1450}}, halfWidth, {{crown, [](double, double) { return 108; }, 2.1}});
 }
 

@@ -24,8 +24,8 @@ static Form Nacelle() {
 static Form Arms() {
 	const Form wing{[](Point3 p) {
 						const double root = std::pow(std::max(0.0, 1 - std::hypot(p.x, 20.0) / 215), 1.6);
-						const Point2 half{20.5 + 36 * root, 20.5 + 12 * root},
-							off = glm::abs(Point2{p.z - 880 - 24 * root, p.y - 990 + 4 * root}) / half;
+						const Point2 half{20.5 + 36 * root, 20.5 + 16 * root},
+							off = glm::abs(Point2{p.z - 880 - 24 * root, p.y - 990}) / half;
 						const double boxy = 2 + 1.4 * root;
 						const double out = std::pow(std::pow(off.x, boxy) + std::pow(off.y, boxy), 1 / boxy);
 						return (out - 1) * half.y;
@@ -37,7 +37,8 @@ static Form Arms() {
 /// The cast cover of handlebar and headlamp.
 static const Form& Cover() {
 	static const Form whole = [] {
-		Form cover = Join(Common(Nacelle(), Half(LampCentre, LampWay), 4), Arms(), 4);
+		// The arms grow out of it in a wide sweep: highlights break in a tight one.
+		Form cover = Join(Common(Nacelle(), Half(LampCentre, LampWay), 4), Arms(), 24);
 		// The speedometer lies flush in a sloping deck, on a low cone.
 		const Form cone{[](Point3 p) {
 							const double down = glm::dot(DialCentre - p, DialUp);
@@ -45,7 +46,7 @@ static const Form& Cover() {
 							return std::max(out - 45 - 0.1 * down, down - 45);
 						},
 						cover.bounds};
-		cover = Common(Join(cover, cone, 3), Half(DialCentre - DialUp * 3.5, DialUp), 2.4);
+		cover = Common(Join(cover, cone, 1.5), Half(DialCentre - DialUp * 3.5, DialUp), 2.4);
 		// A skirt as wide as the column on which it turns.
 		const Form neck = Pipe({OnColumn(860), OnColumn(930), OnColumn(975)}, [](double) { return ColumnTop; });
 		cover = Cut(Join(cover, neck, 10), Egg(LampCentre, {64, 64, 52}), 2);
@@ -70,15 +71,19 @@ static void AddCoverTrim(Item& cover) {
 		cover.Add(Look::Paint, SeamOn(form, path, 1.3), {0.5f, 0.5f, 0.5f});
 	};
 	std::vector<Point3> behind;
-	for (double x = 2 - ArmEnd; x < ArmEnd; x += std::abs(x) < 70 ? 4 : 12)
+	for (double x = 2 - ArmEnd; x < ArmEnd; x += std::abs(x) < 100 ? 5 : 12)
 		behind.push_back(form.Hit({x, Split, 780}, {0, 0, 1}).value());
 	addSplit(behind);
 	const auto onTop = [&](double x, double z) { return form.Hit({x, 1100, z}, {0, -1, 0}).value(); };
 	for (const double side : {1.0, -1.0}) {
 		std::vector<Point3> ahead;
-		for (double x = ArmEnd - 2; x > 80; x -= 12)
+		for (double x = ArmEnd - 2; x > 110; x -= 12)
 			ahead.push_back(form.Hit({side * x, Split, 1100}, {0, 0, -1}).value());
-		for (double z = 945; z < 1045; z += 9) ahead.push_back(form.Hit({side * 150, Split, z}, {-side, 0, 0}).value());
+		// From one place before the arm, round the sweep and along the lamp.
+		for (double turn = 0; turn <= 130; turn += 10) {
+			const Point3 way{-side * std::sin(glm::radians(turn)), 0, -std::cos(glm::radians(turn))};
+			ahead.push_back(form.Hit({side * 110, Split, 1000}, way).value());
+		}
 		addSplit(ahead);
 		const Point3 screw = onTop(side * 88, 886), up = form.Normal(screw);
 		trim.Add(Look::Chrome, Turned({{6, 0.5}, {0, 0.5}}, screw, up, 12), Gap);
@@ -136,7 +141,7 @@ static void AddKey() {
 
 void AddHandlebar() {
 	// It turns about its own upright axis, the steering column.
-	Item& cover = NewItem("ALD_cuffia_manubrio", "", OnColumn(980)).Add(Look::Paint, Steel(Cover(), 3, 4400));
+	Item& cover = NewItem("ALD_cuffia_manubrio", "", OnColumn(980)).Add(Look::Paint, Steel(Cover(), 2, 5100));
 	cover.Add(Look::Paint, ColumnRim(OnColumn(892), ColumnAxis));
 	cover.turn = Engine::FromTo(Engine::Up, Engine::Vec3(glm::normalize(OnColumn(980) - OnColumn(500))));
 	AddCoverTrim(cover);

@@ -1,7 +1,7 @@
 #include "engine/core/random.h"
 #include "film.h"
 
-/// Where the road and the rider have left their marks. Each has a pale and a dark part, to show on any paint.
+/// Where the road and the rider have left their marks. They are small and sharp: a wide, soft one reads as a smear.
 namespace Torvella::Models {
 
 using Engine::Colour;
@@ -9,8 +9,8 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr Colour Dust{0.64f, 0.58f, 0.48f}, Mud{0.47f, 0.4f, 0.31f}, Dulled{0.72f, 0.72f, 0.67f},
-	Sole{0.1f, 0.09f, 0.08f}, Primer{0.72f, 0.7f, 0.63f}, BareSteel{0.3f, 0.27f, 0.24f}, Mixture{0.4f, 0.31f, 0.1f};
+constexpr Colour Dust{0.58f, 0.55f, 0.5f}, Mud{0.43f, 0.39f, 0.34f}, Dulled{0.7f, 0.74f, 0.73f},
+	Primer{0.6f, 0.62f, 0.62f}, BareSteel{0.25f, 0.22f, 0.2f};
 
 /// 0..1, in patches so many mm wide and high.
 double Grain(Point2 p, double wide, double high) {
@@ -31,30 +31,43 @@ void Spray(Deposit& film, Point2 p, double thick) {
 	film.Add(Mud, 0.5 * Ease(0.75, 1.15, thick + 0.45 * Ragged(p + 90.0, 20, 5)));
 }
 
-/// Paint worn through, `deep` from 0 to 1: dull at first, then the primer, then steel.
-void Rub(Deposit& film, Point2 p, double deep) {
-	const double through = deep * (1 + 0.7 * Ragged(p, 24, 5));
-	film.Add(Dulled, 0.14 * Ease(0.05, 0.5, through)).Add(Primer, 0.85 * Ease(0.42, 0.54, through));
-	film.Add(BareSteel, 0.9 * Ease(0.8, 0.92, through));
+/// 0..1, always the same for a place and a number.
+double Chance(Point2 place, int number) {
+	return glm::fract(43758.5453 * std::sin(12.9898 * place.x + 78.233 * place.y + 37.719 * number));
 }
 
-/// The bent stroke of a shoe.
-struct Scuff {
-	Point2 middle, half;
-	double degrees;
-	Colour colour;
-	double strength;
+/// Flakes knocked out of the paint, down to the primer or the steel. `thick` says how many, 0..1.
+void Chip(Deposit& film, Point2 p, const std::function<double(Point2)>& thick) {
+	constexpr Point2 Cell{10, 5};               // mm: each holds one at most
+	constexpr double Largest = 1.7, Soft = 0.3; // mm: half its height; half the width of its edge
+	const Point2 cell = glm::floor(p / Cell),
+				 middle = (cell + 0.35 + 0.3 * Point2{Chance(cell, 1), Chance(cell, 2)}) * Cell;
+	if (Chance(cell, 0) >= thick(middle)) return;
+	const double size = Largest * (0.4 + 0.6 * Chance(cell, 3)),
+				 in = size * (0.35 + Grain(p, 1.6, 1.6)) - glm::length((p - middle) / Point2{1.8, 1});
+	film.Add(Chance(cell, 4) < 0.4 ? Primer : BareSteel, 0.75 * Ease(-Soft, Soft, in));
+}
+
+/// Hairlines that run much the same way.
+struct Scratches {
+	Point2 middle, spread; // of their middles, mm
+	double degrees, longest;
+	int count;
 };
-void Wipe(Deposit& film, Point2 p, std::initializer_list<Scuff> scuffs) {
-	for (const Scuff& scuff : scuffs) {
-		const Point2 way{std::cos(glm::radians(scuff.degrees)), std::sin(glm::radians(scuff.degrees))},
-			off = p - scuff.middle;
-		Point2 own{glm::dot(off, way), off.y * way.x - off.x * way.y};
-		own.y += 0.12 * own.x * own.x / scuff.half.x;
-		const double pressed = Within(own, {0, 0}, scuff.half),
-					 lines = 0.6 * Grain(own + scuff.middle, 44, 2.6) + 0.4 * Grain(own, 9, 1.1);
-		film.Add(scuff.colour, scuff.strength * Ease(0, 0.7, pressed) * Ease(0.25, 0.85, lines + 0.1 * pressed));
-	}
+/// Each is a little bent, and fades from where the grit bit in. `width` in mm.
+void Scratch(Deposit& film, Point2 p, double width, std::initializer_list<Scratches> groups) {
+	constexpr double Stray = 26; // degrees
+	for (const Scratches& group : groups)
+		for (int i = 0; i < group.count; ++i) {
+			const auto chance = [&](int what) { return Chance(group.middle + double(i), what); };
+			const Point2 off = p - group.middle - group.spread * (2.0 * Point2{chance(0), chance(1)} - 1.0);
+			const double turn = glm::radians(group.degrees + Stray * (chance(2) - 0.5)),
+						 half = group.longest * (0.12 + 0.38 * chance(3));
+			const double along = (off.x * std::cos(turn) + off.y * std::sin(turn)) / half,
+						 across = off.y * std::cos(turn) - off.x * std::sin(turn) + 0.07 * half * along * along;
+			const double bite = Ease(-1, -0.8, along) * Ease(1.1, -0.2, along) * (0.3 + 0.45 * chance(4));
+			film.Add(Dulled, bite * Ease(width, 0, std::abs(across)));
+		}
 }
 
 /// The way round an upright axis at z, the same on both sides, mm.
@@ -68,33 +81,35 @@ Film Hem() {
 		Deposit film;
 		const double high = 42 + 24 * Ease(480, 640, p.x) + 24 * Ease(700, 900, p.x);
 		Spray(film, p, (1 - p.y / high) * Ease(130, 230, p.x));
-		Rub(film, p, Within(p, {345, 2}, {125, 11}));
+		Chip(film, p, [](Point2 at) { return 0.7 * Within(at, {345, 3}, {130, 12}); });
 		return film;
 	};
 	const auto flattened = [](Point3 p) { return Point2{Around(p, 60, 300), p.y - BodyHem(p.z)}; };
 	return {"scocca", {110, -6}, {950, 86}, 0.9, flattened, OnBody, drawn};
 }
 
-/// Heels rub the tunnel's side and shoulder; dust lies between the runners. Read as (z, up from the floor's edge).
+/// Floor and tunnel are read as (z, up from the floor's edge).
+Point2 AcrossFloor(Point3 p) { return {p.z, p.y - std::abs(p.x)}; }
+bool OnFloor(Point3 p, Vec3 normal) { return normal.y > -0.2f && p.y < 356; }
+
+/// Dust lies between the runners.
 Film Floor() {
 	const auto drawn = [](Point2 p) {
+		return Deposit().Add(Dust,
+							 0.22 * Ease(0.1, 1.1, Within(p, {690, 145}, {300, 50}) * (1 + 0.4 * Ragged(p, 20, 12))));
+	};
+	return {"scocca", {400, 100}, {930, 196}, 1.7, AcrossFloor, OnFloor, drawn};
+}
+
+/// Heels scratch the tunnel's side and chip its shoulder.
+Film Tunnel() {
+	const auto drawn = [](Point2 p) {
 		Deposit film;
-		const double trodden = Within(p, {690, 150}, {330, 70}), corner = Within(p, {640, 186}, {290, 20});
-		film.Add(Dust, 0.3 * Ease(0.1, 1.1, std::max(trodden, corner) * (1 + 0.6 * Ragged(p, 40, 12))));
-		// clang-format off
-		Wipe(film, p, {{{640, 246}, {150, 27},  2, Dulled, 0.5},
-					   {{520, 236}, { 52, 13}, 14, Dulled, 0.4},
-					   {{585, 232}, { 66, 13},  9, Sole,   0.8},
-					   {{668, 240}, { 54, 10}, -7, Sole,   0.7},
-					   {{735, 228}, { 60, 12}, 12, Sole,   0.8},
-					   {{492, 222}, { 36,  8}, 22, Sole,   0.8}});
-		// clang-format on
-		Rub(film, p, 0.95 * Within(p, {630, 263}, {200, 10}));
+		Scratch(film, p, 0.9, {{{590, 244}, {55, 15}, 7, 76, 12}, {{705, 242}, {50, 14}, -5, 60, 9}});
+		Chip(film, p, [](Point2 at) { return 0.45 * Within(at, {620, 262}, {140, 11}); });
 		return film;
 	};
-	const auto flattened = [](Point3 p) { return Point2{p.z, p.y - std::abs(p.x)}; };
-	const auto reaches = [](Point3 p, Vec3 normal) { return normal.y > -0.2f && p.y < 356; };
-	return {"scocca", {400, 100}, {930, 284}, 0.9, flattened, reaches, drawn};
+	return {"scocca", {490, 214}, {790, 272}, 0.4, AcrossFloor, OnFloor, drawn};
 }
 
 /// The front wheel throws its spray up and outwards over the shield's foot. Read as (x, along the sheet).
@@ -113,69 +128,12 @@ Film ShieldFoot() {
 	return {"scocca", {20, 560}, {226, 980}, 1, flattened, reaches, drawn};
 }
 
-/// The left toe meets the shield from behind; the right one is on the pedal. Read as (x, y).
-Film Toes() {
-	const auto drawn = [](Point2 p) {
-		Deposit film;
-		// clang-format off
-		Wipe(film, p, {{{132, 405}, {56, 38}, 70, Dulled, 0.24},
-					   {{118, 412}, {44, 12}, 62, Sole,   0.8},
-					   {{150, 392}, {34,  9}, 80, Sole,   0.7}});
-		// clang-format on
-		return film;
-	};
-	const auto flattened = [](Point3 p) { return Point2{std::abs(p.x), p.y}; };
-	const auto reaches = [](Point3 p, Vec3 normal) { return p.x < 0 && p.z > 860 && normal.z < 0; };
-	return {"scocca", {80, 345}, {186, 465}, 0.9, flattened, reaches, drawn};
-}
-
-/// The rim of a door's opening, where the door is knocked against it, and the pillion's heel before it. Read as (along
-/// the door's edge, away from it).
-Film DoorRim() {
-	const auto drawn = [](Point2 p) {
-		Deposit film;
-		// clang-format off
-		Wipe(film, p, {{{385, 38}, {62, 22},  10, Dulled, 0.3},
-					   {{372, 34}, {42,  9},  24, Sole,   0.8}});
-		// clang-format on
-		Rub(film, p, std::max({Within(p, {210, 6}, {120, 8}), Within(p, {385, 6}, {80, 9})}));
-		return film;
-	};
-	const auto flattened = [](Point3 p) {
-		const Line::Place place = DoorOutline().Nearest({p.z, p.y});
-		return Point2{place.s, place.distance + 0.6 * std::max(0.0, 180 - std::abs(p.x))};
-	};
-	const auto reaches = [](Point3 p, Vec3 normal) { return std::abs(p.x) > 135 && p.z > 60 && OnBody(p, normal); };
-	return {"scocca", {70, 0}, {470, 62}, 0.8, flattened, reaches, drawn};
-}
-
-/// Mixture that ran over at the filler and out from under the seat; dust clings to its edges. Read as (z, y).
-Film FuelRun() {
-	const auto drawn = [](Point2 p) {
-		constexpr double Top = 690;
-		constexpr Point2 Ends[] = {{380, 566}, {396, 622}};
-		double wet = -9; // mm from its edge, inwards
-		for (const Point2 end : Ends) {
-			const double sway = 4 * Grain({end.x, p.y}, 1, 45) - 2 + 0.06 * (p.y - end.y),
-						 half = 2.4 + 9 * Ease(Top - 75, Top, p.y) + 1.2 * Ease(end.y + 16, end.y, p.y);
-			wet = std::max(wet, half - std::hypot(p.x - end.x - sway, std::min(p.y - end.y, 0.0)));
-		}
-		Deposit film;
-		film.Add(Dust, 0.22 * Ease(-2.2, 0, wet) * Ease(1.4, 0, wet))
-			.Add(Mixture, 0.55 * Ease(-0.4, 1, wet) - 0.22 * Ease(1, 5, wet));
-		return film;
-	};
-	const auto reaches = [](Point3 p, Vec3 normal) { return p.x > 0 && OnBody(p, normal); };
-	return {"scocca", {360, 538}, {424, 690}, 0.6, [](Point3 p) { return Point2{p.z, p.y}; }, reaches, drawn};
-}
-
-/// Spray along its hem, most behind the wheel; kerbs and other machines have rubbed its rim.
+/// Spray along its hem behind the wheel; stones have chipped its nose.
 Film Mudguard() {
 	const auto drawn = [](Point2 p) {
 		Deposit film;
-		Spray(film, p, 0.8 + 0.15 * Ease(250, 450, p.x) - p.y / (26 + 54 * Ease(160, 440, p.x)));
-		Wipe(film, p, {{{105, 24}, {52, 9}, 7, Dulled, 0.4}, {{118, 20}, {26, 3.5}, 9, Sole, 0.6}});
-		Rub(film, p, std::max(1.1 * Within(p, {20, 2}, {110, 13}), Within(p, {190, 1}, {90, 9})));
+		Spray(film, p, 0.9 * Ease(120, 400, p.x) - p.y / (26 + 54 * Ease(160, 440, p.x)));
+		Chip(film, p, [](Point2 at) { return 0.4 * Within(at, {20, 5}, {190, 24}); });
 		return film;
 	};
 	const auto flattened = [](Point3 p) {
@@ -184,7 +142,7 @@ Film Mudguard() {
 	const auto reaches = [](Point3 p, Vec3 normal) {
 		return normal.y > -0.6f && glm::dot(Point3(normal), p - Point3{0, WheelRadius, Wheelbase}) > 0;
 	};
-	return {"parafango_ant", {-4, -6}, {540, 76}, 0.8, flattened, reaches, drawn};
+	return {"parafango_ant", {-4, -6}, {540, 76}, 0.7, flattened, reaches, drawn};
 }
 
 /// No rag gets at the inner mudguard; on the flap the mud leaves the name free. Read as (y, across).
@@ -198,23 +156,25 @@ Film Splash() {
 	return {"paraspruzzi", {66, -66}, {340, 66}, 1.2, flattened, [](Point3, Vec3 n) { return n.z < 0.1f; }, drawn};
 }
 
-/// The key's fob has swung rings into the handlebar's cover.
-Film KeyRing() {
+/// The key has missed its lock, and its ring has swung over the cover. Read as (x, z).
+Film RoundKey() {
 	const auto drawn = [](Point2 p) {
-		const Point2 off = p - Point2{0, 846}, round{30 * std::atan2(off.x, -off.y), glm::length(off)};
 		Deposit film;
-		const double swept = Within(round, {15, 24}, {75, 15});
-		return film.Add(Dulled, swept * (0.04 + 0.5 * Ease(0.55, 0.8, Grain(round, 26, 0.9))));
+		Scratch(film, p, 0.26,
+				{{{-21, 850}, {5, 8}, 70, 14, 4},
+				 {{-17, 834}, {5, 4}, -45, 15, 4},
+				 {{-2, 827}, {8, 2}, -5, 14, 3},
+				 {{24, 848}, {4, 7}, 80, 14, 4}});
+		return film;
 	};
 	const auto onTop = [](Point3, Vec3 normal) { return normal.y > 0.05f; };
-	return {"cuffia_manubrio", {-40, 816}, {48, 866}, 0.35, [](Point3 p) { return Point2{p.x, p.z}; }, onTop, drawn};
+	return {"cuffia_manubrio", {-36, 820}, {36, 866}, 0.22, [](Point3 p) { return Point2{p.x, p.z}; }, onTop, drawn};
 }
 
 } // namespace
 
 const std::vector<Film>& Films() {
-	static const std::vector<Film> films{Hem(),     ShieldFoot(), Mudguard(), Floor(),  FuelRun(),
-										 DoorRim(), Splash(),     Toes(),     KeyRing()};
+	static const std::vector<Film> films{Hem(), ShieldFoot(), Mudguard(), Tunnel(), RoundKey(), Splash(), Floor()};
 	return films;
 }
 

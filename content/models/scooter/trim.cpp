@@ -8,8 +8,8 @@ static Point3 OnEdge(double s) {
 	constexpr double Neck = ColumnTop + 1.5;
 	const Point2 flat = FloorAndShield().outline.At(s);
 	Point3 p = FloorAndShield().At(flat.x, flat.y);
-	if (p.y > 800)
-		p.z = Blend(p.z, OnColumn(p.y).z - std::sqrt(std::max(Neck * Neck - p.x * p.x, 0.0)) / ColumnAxis.y, 7);
+	// A parabola round the neck's back: a circle would meet the sheet at a corner.
+	if (p.y > 800) p.z = Blend(p.z, OnColumn(p.y).z - (Neck - p.x * p.x / (2 * Neck)) / ColumnAxis.y, 17);
 	return p;
 }
 
@@ -43,8 +43,8 @@ static void AddEdges() {
 	const auto edge = [&](double along, double side) { return outline.Nearest({along, side * 180}).s; };
 	// The outline runs up on the left and down on the right.
 	const double left = edge(Corner, -1), right = edge(Corner, 1), rearLeft = edge(Rear, -1), rearRight = edge(Rear, 1);
-	const auto closeAtNeck = [](double t) { return t - 0.17 * std::tanh(t / 0.22); };
-	AddBead("ALD_bordo_scudo", 92, rearLeft,
+	const auto closeAtNeck = [](double t) { return t - 0.23 * std::tanh(t / 0.3); };
+	AddBead("ALD_bordo_scudo", 100, rearLeft,
 			[&](double v) { return glm::mix(left, right, 0.5 + 0.5 * closeAtNeck(2 * v - 1) / closeAtNeck(1)); });
 	AddBead("ALD_profilo_pedana_dx", 30, rearRight, [&](double v) { return glm::mix(right, rearRight, v); });
 	AddBead("ALD_profilo_pedana_sx", 30, rearLeft, [&](double v) { return glm::mix(rearLeft, left, v); });
