@@ -41,8 +41,10 @@ void AddCladding(const Side& outside, float width) {
 /// What is on a side wall from without; `way` is 1 where the opening is to the left.
 void AddControls(const Side& face, float way) {
 	const Side window = face.Panel({way * 350, 1560}, {500, 560}, 12, Graphite);
-	window.Paint(Rectangle(440, 500), Lerp(Ivory, Mint, 0.4f) * 0.2f, 0.5, Glare);
-	window.Paint(Rectangle(330, 60, {-55, 160}), Ivory * 0.45f, 1, Glare); // a lamp on the far wall
+	AddWoven(face.item, Glare, 1, 4, [&](double u, double v) { // frosted glass, with the lamps above it
+		return Knot{window.At(Vec2(u - 0.5, v - 0.5) * Vec2(440, 500), 0.5),
+					Lerp(Colour{0.19f, 0.2f, 0.17f}, Colour{0.4f, 0.38f, 0.31f}, float(v * (v + u * 0.3) / 1.3))};
+	});
 	const Side box = face.Panel({way * -1020, 1400}, {300, 400}, 110, Dull * 0.85f);
 	Print(box, Tile::Gauge, Circle(90, Vec2(0), 10), {0, 90}, 1);
 	box.Paint(Circle(50, {-70, -90}, 8), Mint * 0.4f, 1, Glare);
@@ -53,6 +55,7 @@ void AddControls(const Side& face, float way) {
 
 /// Returns its inner face.
 Side AddSideWall(std::string_view host, float way, Tile lining) {
+	constexpr double PostWidth = 110;
 	Item& wall = NewPiece(host, {way * HalfWidth, Height / 2, 0});
 	const Side inside{wall, {way * (HalfWidth - ToFace), 0, 0}, way > 0 ? Side::MinusX : Side::PlusX};
 	const Side outside{wall, {way * (HalfWidth + ToFace), 0, 0}, way > 0 ? Side::PlusX : Side::MinusX};
@@ -61,7 +64,11 @@ Side AddSideWall(std::string_view host, float way, Tile lining) {
 	AddCladding(outside, 2 * HalfDepth);
 	AddControls(outside, way);
 	for (const double z : {-HalfDepth, HalfDepth})
-		wall.Add(Enamel, Bar({way * HalfWidth, Height / 2 + 25, z}, {110, Height + 50, 110}, 9), Posts);
+		wall.Add(Enamel, Bar({way * HalfWidth, Height / 2 + 25, z}, {PostWidth, Height + 50, PostWidth}, 9), Posts);
+	// The station's camera looks past the rear post, which the lamps hardly reach.
+	const Point3 post{way * HalfWidth, 0, HalfDepth};
+	for (const Vec3 facing : {inside.degrees, Side::Front})
+		Print({wall, post, facing}, Tile::Post, Vec2(0), PostWidth / 2 + 0.5);
 	return inside;
 }
 

@@ -20,12 +20,12 @@ constexpr double TinHeight = 2.2; // radii
 
 /// Drawn from its front round the side of a tin that the station's camera sees, at a share of its height.
 Skin OnTin(Skin skin, Point3 base, double radius, double share) {
-	constexpr float Facing = 45; // degrees from +x towards +z
+	constexpr float Facing = 41; // degrees from +x towards +z
 	for (size_t i = 0; i < skin.points.size(); ++i) {
 		const Point3 p = skin.points[i];
 		const Vec2 out = Polar(1, Facing + float(glm::degrees(p.x / radius)));
 		skin.normals[i] = {out.x, 0, out.y};
-		skin.points[i] = base + Point3(skin.normals[i]) * (radius + 0.8) + Y * (p.y + share * TinHeight * radius);
+		skin.points[i] = base + Point3(skin.normals[i]) * (radius + 0.35) + Y * (p.y + share * TinHeight * radius);
 	}
 	return skin;
 }
@@ -42,7 +42,8 @@ void AddTin(Item& item, Point3 ground, const Tin& tin, Surface tinplate) {
 	if (tin.name.empty())
 		item.Add(Stations::Print, OnTin(Cutout(Circle(float(r * 0.7), Vec2(0), 8)), base, r + 1.5, 0.58), tin.paint);
 	else
-		item.Add(Stations::Print, OnTin(Lettering(tin.name, r * 0.34, 0.2), base, r, 0.46), Coal * 0.6f);
+		item.Add(Stations::Print, OnTin(Typeset(tin.name, Script::Poster, r * 0.36, r * 1.25), base, r, 0.6),
+				 Coal * 0.6f);
 	turn(tinplate, {{r, high - 9}, {r + 1, high}, {r - 9, high - 4}}, Dull * 1.2f);
 	if (!tin.open) return turn(tinplate, {{r - 9, high - 4}, {0, high - 4}}, Dull);
 	turn(Plastic, {{r - 9, high - 4}, {0, high - 14}}, tin.paint);
@@ -73,22 +74,22 @@ void AddMixingTable(Item& props) {
 		AddTin(props, ground, tin, Metal);
 		StainTin(ground, tin);
 	};
-	stand(Top, {{-70, -290}, 88, Oxide, "FONDO"});
-	stand(Top, {{10, 30}, 92, Fresh, "VERDE", true});
-	stand(Top, {{-100, 300}, 56, Mustard});
-	stand(Shelf, {{70, 170}, 105, Oxide, "FONDO"});
-	stand(Shelf, {{70, -130}, 90, Sky, "BLU"});
+	stand(Top, {{-60, -330}, 88, Oxide, "FONDO"});
+	stand(Top, {{-20, 80}, 92, Fresh, "VERDE", true});
+	stand(Top, {{-100, 340}, 56, Mustard});
+	stand(Shelf, {{70, 130}, 105, Oxide, "FONDO"});
+	stand(Shelf, {{70, -190}, 90, Sky, "BLU"});
 
 	const Side top{props, Top, {90, 0, 0}};
 	top.Paint(Washer(120, 104, {110, 330}) - Circle(70, {150, 360}), Mint);
-	top.Paint(Washer(110, 98, {-90, 160}), Mustard);
+	top.Paint(Washer(110, 98, {-110, -110}), Mustard);
 	const Point3 spill = Top + Point3{TableSize.x / 2, 0, 190};
 	AddStain(spill - Point3{90, 0, 30}, spill, 26, Fresh, 5);
 	AddStain(spill, spill - Y * 40.0, 9, Fresh);
 	AddTrace(props, Trace::Knocks, spill - Z * 600.0, spill + Z * 250.0, 110, 0.7f);
 	const Point3 edge = Top + Point3{TableSize.x / 2, 1, -260};
 	AddCloth(props, {edge - X * 130.0, edge - X * 8.0, edge + Point3{4, -12, 0}, edge + Point3{4, -170, 0}}, Z * -170.0,
-			 Label * 0.9f, Blue * 1.4f);
+			 Label);
 }
 
 void AddPaintShelf(const Side& wall) {

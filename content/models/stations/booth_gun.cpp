@@ -8,14 +8,14 @@ namespace {
 
 constexpr Colour AirHose{0.42f, 0.19f, 0.11f}, Dried = Fresh * 0.75f;
 constexpr Point3 Filter{PostAt.x, 1100, PostAt.y}; // the middle of the game's box, which has a cylinder on it
-constexpr Point3 GunAt{820, 1080, 960};            // the middle of its barrel
-constexpr double GunScale = 1.3;
-constexpr Point3 Eye{-46, 52, 0}; // in the gun's frame: where the peg passes through its hook
+constexpr Point3 GunAt{885, 1085, 890};            // the middle of its barrel
+constexpr double GunScale = 0.95;
+constexpr Point3 Neck{36, 12, 0}, Leaning{-0.12, 1, 0}; // in the gun's frame: the foot of its cup, and the cup's axis
 
 /// From the gun's own frame: seen from the side, its nozzle to the right.
 Skin OnGun(Skin skin) {
 	for (Point3& p : skin.points) p *= GunScale;
-	return Placed(std::move(skin), GunAt, {22, 186, 0});
+	return Placed(std::move(skin), GunAt, {10, 190, 0});
 }
 Point3 OnGun(Point3 point) { return OnGun(Skin{{point}, {}, {}}).points[0]; }
 
@@ -45,11 +45,7 @@ void AddGun(Item& stand) {
 	const Outline trigger(
 		{{12, 8}, {26, 8}, {22, -26}, {9, -50}, {1, -70}, {2, -88}, {-6, -88}, {-9, -68}, {-3, -46}, {9, -22}});
 	stand.Add(Metal, OnGun(Plate(trigger, 26, 3)), Dull * 1.15f);
-	stand.Add(Metal,
-			  OnGun(Hose({{-62, 10, 0}, {-64, 50, 0}, {-55, 65, 0}, {-37, 65, 0}, {-28, 54, 0}, {-28, 40, 0}}, 10, 6)),
-			  Bright);
 
-	constexpr Point3 Neck{36, 12, 0}, Leaning{-0.12, 1, 0};
 	turn(Metal, {{12, 0}, {12, 22}}, Neck, Leaning, 6, Brass);
 	turn(Metal, {{9, 20}, {28, 34}, {39, 52}, {42, 76}, {42, 132}}, Neck, Leaning, 16, Bright);
 	turn(Plastic, {{42, 128}, {46, 130}, {45, 143}, {8, 150}, {0, 160}}, Neck, Leaning, 16, Graphite);
@@ -75,32 +71,36 @@ void AddRegulator(Item& stand, Item& booth) {
 	turn(Casting, {{70, 46}, {72, 90}, {58, 102}, {0, 106}}, Filter, Posts * 0.8f);
 	const Point3 bonnet = Filter + Z * 50.0;
 	turn(Casting, {{30, 70}, {50, 92}, {50, 118}, {42, 126}, {42, 218}, {34, 228}, {8, 234}}, bonnet, Posts * 0.8f);
-	stand.Add(Metal, Rod(bonnet + Y * 230.0, bonnet + Y * 272.0, 13, 6), Brass);
-	stand.Add(Metal, Hose({bonnet + Point3{-40, 266, 14}, bonnet + Point3{40, 266, -14}}, 10, 6), Bright);
+	stand.Add(Metal, Rod(bonnet + Y * 230.0, bonnet + Y * 246.0, 13, 6), Brass);
+	stand.Add(Plastic, Rod(bonnet + Y * 244.0, bonnet + Y * 260.0, 40, 10), Graphite);
 	AddTrace(stand, Trace::Knocks, bonnet + Y * 220.0, Filter + Y * 90.0, 110, 0.6f);
 	AddStain(Filter + Point3{-80, -20, 20}, Filter + Point3{-80, 60, 20}, 30, Mint, 40, 0.7f);
 
-	const Side dial{booth, bonnet + Point3{-8, 140, 78}, {24, 172, 0}};
-	stand.Add(Metal, dial.Put(Turned({{20, -44}, {50, -26}, {54, 2}, {50, 8}, {44, 0}}, Point3(0), -Z, 18), Vec2(0)),
+	constexpr double DialScale = 0.6;
+	const Side dial{booth, bonnet + Point3{-6, 150, 60}, {24, 172, 0}};
+	stand.Add(Metal, dial.Put(Turned({{12, -28}, {30, -16}, {32, 1}, {30, 5}, {26, 0}}, Point3(0), -Z, 18), Vec2(0)),
 			  Bright);
 	Print(dial, Tile::Gauge, Circle(90, Vec2(0), 18), Vec2(0), 0.5);
+	for (Point3& p : booth.coats.back().skin.points) p = glm::mix(dial.origin, p, DialScale);
 }
 
-/// The post, and an arm with a peg that is turned up at its end.
-void AddPost(Item& stand, Item& booth) {
+void AddPost(Item& booth) {
 	const Point3 foot{Filter.x, FloorLevel, Filter.z};
 	booth.Add(Enamel, Rod(foot, Filter, 36, 8), Posts * 0.8f);
 	booth.Add(Enamel, Turned({{150, 0}, {146, 16}, {18, 46}}, foot, Y, 12), Posts);
-	const Point3 root = Filter + Point3{-50, 70, -10}, bend = OnGun(Eye + Z * 40.0);
-	stand.Add(
-		Enamel,
-		Hose({root, bend + X * 24.0, OnGun(Eye + Z * 24.0), OnGun(Eye - Z * 26.0), OnGun(Eye + Point3{6, 30, -44})}, 20,
-			 7),
-		Mustard * 0.85f);
+}
+
+/// A ring in which the gun's cup sits, on an arm from the regulator.
+void AddCradle(Item& stand) {
+	constexpr double Seat = 56; // up the cup, where it is still a cone
+	const Skin ring = Turned({{37, Seat - 8}, {50, Seat - 8}, {52, Seat + 6}, {39, Seat + 8}}, Neck, Leaning, 16);
+	stand.Add(Enamel, OnGun(ring), Mustard);
+	const Point3 joint = OnGun(Neck + Leaning * Seat - X * 44.0);
+	stand.Add(Enamel, Rod({Filter.x, joint.y, Filter.z}, joint, 17, 8), Mustard);
 }
 
 void AddHose(Item& booth, const std::vector<Point3>& through, double step) {
-	constexpr double Diameter = 17;
+	constexpr double Diameter = 14;
 	std::vector<Point3> path = Course(through, step);
 	for (Point3& p : path) p.y = std::max(p.y, FloorLevel + Diameter / 2);
 	booth.Add(Enamel, Hose(path, Diameter, 5), AirHose);
@@ -113,10 +113,11 @@ void AddSprayGun(Item& booth) {
 	Item& stand = NewPiece("Pistola_spruzzo", Filter);
 	AddGun(stand);
 	AddRegulator(stand, booth);
-	AddPost(stand, booth);
+	AddPost(booth);
+	AddCradle(stand);
 	const Point3 inlet = OnGun({-75, -158, 0}), outlet = Filter + Point3{-50, -90, -30};
 	// clang-format off
-	AddHose(booth, {inlet, inlet + Point3{12, -90, 30}, {965, 660, 1060}, {1015, 600, 1010}, {1045, 660, 930}, {1050, 820, 885}, outlet}, 40);
+	AddHose(booth, {inlet, inlet + Point3{8, -90, 14}, {975, 730, 935}, {1015, 680, 925}, {1050, 730, 905}, {1052, 850, 885}, outlet}, 32);
 	AddHose(booth, {Filter + Point3{30, 60, -40}, {1175, 1020, 825}, {1235, 700, 790}, {1290, 240, 700}, {1320, 62, 420},
 					{1370, 62, 0}, {1290, 62, -400}, {1270, 62, -760}, {1370, 62, -1060}, {1440, 62, -1330}}, 110);
 	// clang-format on

@@ -59,11 +59,20 @@ void PaintTrials(Canvas& wall, Vec2 middle) {
 
 void PaintColourChart(Canvas& wall, Vec2 middle) {
 	constexpr Colour Shades[] = {Mint, Sky, Oxide, Hazard};
-	wall.Paper(middle, {230, 330}, -2, Card);
-	wall.Write("TINTE", middle + Vec2(0, 118), 36, Graphite);
+	wall.Paper(middle, {260, 380}, 0, Card);
+	wall.Write(Typeset("TINTE", Script::Printed, 38), middle + Vec2(0, 118), Graphite * 0.7f);
 	for (int i = 0; i < 12; ++i)
-		wall.Fill(Patch(middle + Vec2(i % 3 * 66 - 68, 56 - i / 3 * 60), {52, 44}, -2),
+		wall.Fill(Patch(middle + Vec2(i % 3 * 66 - 66, 52 - i / 3 * 60), {52, 44}),
 				  Lerp(Shades[i / 3], Card, 0.25f * float(i % 3)));
+}
+
+void PaintRecipe(Canvas& wall, Vec2 middle) {
+	constexpr float Askew = -2; // degrees
+	wall.Paper(middle, {320, 380}, Askew, Card);
+	wall.Write(Typeset("DILUIRE", Script::Printed, 40, 220), middle + Vec2(3, 105), Graphite * 0.7f, Askew);
+	wall.Write(Typeset("4 : 1", Script::Poster, 72), middle + Vec2(0, 15), ToolRed * 0.8f, Askew);
+	for (const float y : {-66.f, -100.f, -134.f})
+		wall.Fill(Patch(middle + Vec2(-3, y), {220, 7}, Askew), Graphite, 0.5f);
 }
 
 void PaintMixingWall(Canvas& wall) {
@@ -85,10 +94,7 @@ void PaintPaperWall(Canvas& wall) {
 	wall.Spray(Streak({-800, 850}, {600, 600}, 420), Mint, 0.3f, 420);
 	PaintGhost(wall, {750, 800}, {420, 460}, 2, Oxide);
 	PaintGhost(wall, {-600, 820}, {380, 260}, -3, Lerp(Mint, Fresh, 0.5f));
-	wall.Paper({-620, 1330}, {270, 360}, -2, Card * 0.85f);
-	wall.Write("DILUIRE", {-620, 1430}, 38, Graphite);
-	wall.Write("4 A 1", {-620, 1345}, 64, ToolRed * 0.8f);
-	for (float y = 1190; y < 1290; y += 36) wall.Fill(Patch({-620, y}, {190, 8}, -2), Graphite, 0.6f);
+	PaintRecipe(wall, {-640, 1330});
 	WeatherSideWall(wall);
 }
 
@@ -101,7 +107,7 @@ void PaintFilterWall(Canvas& wall) {
 	for (float x = -1000; x <= 1000; x += 62.5f) wall.Shade(Patch({x, Bank.y}, {26, 1540}), 0.66f, 14);
 	for (const float x : {-1.5f, -0.5f, 0.5f, 1.5f}) wall.Fill(Patch(Bank + Vec2(x * Cell.x, 0), {60, 1560}), Graphite);
 	for (const float y : {-1.f, 0.f, 1.f}) wall.Fill(Patch(Bank + Vec2(0, y * Cell.y), {2040, 60}), Graphite);
-	wall.Write("ASPIRAZIONE", {0, 1900}, 90, Graphite);
+	wall.Write(Typeset("ASPIRAZIONE", Script::Stencil, 90), {0, 1900}, Graphite);
 	Begrime(wall, HalfWidth);
 }
 
@@ -143,10 +149,22 @@ void PaintLintel(Canvas& beam) {
 		beam.Fill(Patch({x, -112}, {80, 36}), Hazard * 0.9f);
 		beam.Fill(Patch({x + 80, -112}, {80, 36}), Coal * 1.4f);
 	}
-	beam.Write("USARE LA MASCHERA", {0, -4}, 68, Coal);
+	beam.Write(Typeset("USARE LA MASCHERA", Script::Printed, 68), {0, -10}, Coal);
 	beam.Scuff(Patch({0, -110}, {2 * HalfWidth, 60}), WallGrey * 0.7f, 0.25f, 30);
 	beam.Spray(Streak({-900, -120}, {500, -120}, 100), Mint * 0.8f, 0.25f, 160);
 	beam.Shade([](Vec2 p) { return (1 - 0.3f * std::pow(p.x / HalfWidth, 2.f)) * (0.95f - p.y / 900); });
+}
+
+/// A face of a corner post, with its rubbed edges and its bolts.
+void PaintPost(Canvas& post) {
+	constexpr Colour Paint{0.23f, 0.35f, 0.45f};
+	post.Prime(Paint);
+	for (const float x : {-44.f, 44.f}) post.Shade(Patch({x, Height / 2}, {10, Height}), 1.35f, 5);
+	for (float y = 150; y < Height; y += 200) {
+		post.Shade(Hoop({0, y - 3}, 12, 13), 0.55f);
+		post.Fill(Hoop({0, y}, 8, 9), Paint * 1.35f);
+	}
+	post.Shade([](Vec2 p) { return 1 - 0.35f * std::exp(-p.y / 700); });
 }
 
 // Outside
@@ -161,13 +179,12 @@ void PaintOutside(Canvas& wall) {
 	wall.Scuff(Patch({0, 120}, {2 * HalfWidth, 300}), Rust * 0.9f, 0.5f, 220);
 	wall.Fill(Patch({1000, 620}, {420, 330}, 2), Oxide * 0.8f, 0.85f, 14); // a dent, primed and forgotten
 	for (const float x : {-1300.f, 1300.f}) wall.Spray(Streak({x, 900}, {x, 1500}, 260), Graphite, 0.35f, 260);
-	wall.Paper({-620, 1230}, {240, 320}, 3, Card * 0.9f);
 	Begrime(wall, HalfWidth);
 }
 
 void PaintFascia(Canvas& beam) {
 	beam.Prime(MachineBlue * 0.6f);
-	beam.Write("VERNICIATURA", {0, 0}, 150, Card);
+	beam.Write(Typeset("VERNICIATURA", Script::Printed, 135), {0, 0}, Card);
 	beam.Runs({0, 125}, {2 * HalfWidth, 200}, 24, 20, Rust, 0.3f);
 	beam.Scuff(Patch({0, 0}, {2 * HalfWidth, 250}), MachineBlue * 0.5f, 0.2f, 20);
 	beam.Spray(Streak({-700, -140}, {700, -140}, 100), Mint * 0.7f, 0.5f, 120);
@@ -176,8 +193,8 @@ void PaintFascia(Canvas& beam) {
 void PaintNoSmoking(Canvas& sign) {
 	sign.Prime(Card);
 	sign.Fill(Patch({0, 0}, {430, 230}), ToolRed * 0.8f);
-	sign.Write("VIETATO", {0, 50}, 62, Card);
-	sign.Write("FUMARE", {0, -50}, 62, Card);
+	sign.Write(Typeset("VIETATO", Script::Poster, 62), {0, 45}, Card);
+	sign.Write(Typeset("FUMARE", Script::Poster, 62), {0, -45}, Card);
 	sign.Scuff(Patch({0, -130}, {460, 40}), Rust, 0.4f, 30);
 }
 
@@ -189,7 +206,7 @@ void PaintGauge(Canvas& dial) {
 		const float degrees = 225 - 27 * float(mark);
 		dial.Fill(Streak(Polar(31, degrees), Polar(40, degrees), 3), mark > 7 ? ToolRed : Coal);
 	}
-	dial.Write("BAR", {0, -24}, 10, Coal);
+	dial.Write(Typeset("BAR", Script::Printed, 10), {0, -24}, Coal);
 	dial.Fill(Streak(Polar(-9, 125), Polar(33, 125), 4), Coal);
 }
 
@@ -233,6 +250,7 @@ constexpr Piece Pieces[] = {
 	{{90, 90},     1, false, PaintGauge},
 	{{RollLength, 900}, 4, false, PaintMaskingPaper},
 	{{2900, 252},  4, false, PaintLintel},
+	{{92, 2400},   4, true,  PaintPost},
 };
 // clang-format on
 static_assert(std::size(Pieces) == size_t(Tile::Count));

@@ -1,5 +1,7 @@
 #include "canvas.h"
 
+#include <bitset>
+
 namespace Torvella::Models::Stations {
 
 // Marks
@@ -102,15 +104,28 @@ void Canvas::Runs(Vec2 middle, Vec2 size, int count, float width, Colour colour,
 	}
 }
 
-void Canvas::Write(std::string_view text, Vec2 middle, float height, Colour colour) {
-	const Skin letters = Lettering(text, 6); // a quad for each stroke
-	const auto place = [&](size_t a, size_t b) {
-		return middle + (Vec2(letters.points[a] + letters.points[b]) / 2.f - Vec2(0, 3)) * (height / 6);
-	};
-	for (size_t i = 0; i < letters.points.size(); i += 4) {
-		const Vec2 from = place(i, i + 3), to = place(i + 1, i + 2), nib = glm::normalize(to - from) * height * 0.06f;
-		Fill(Streak(from + nib, to - nib, height * 0.18f), colour);
+void Canvas::Write(const Skin& letters, Vec2 middle, Colour colour, float degrees) {
+	constexpr int Fine = 4; // samples along a pixel's side
+	const Grid grid = picture.grid;
+	const Skin placed = Placed(letters, Point3(middle - corner, 0), {0, 0, degrees});
+	std::map<size_t, std::bitset<Fine * Fine>> inked;
+	for (size_t i = 0; i < placed.corners.size(); i += 3) {
+		const auto at = [&](size_t k) { return Vec2(placed.points[placed.corners[i + k]]) * (Fine / grid.pixelMm); };
+		const Vec2 a = at(0), b = at(1), c = at(2);
+		const glm::ivec2 first = glm::max(glm::ivec2(glm::min(a, glm::min(b, c))), 0),
+						 end = glm::min(glm::ivec2(glm::max(a, glm::max(b, c))) + 1,
+										glm::ivec2(grid.width, grid.height) * Fine);
+		for (int y = first.y; y < end.y; ++y)
+			for (int x = first.x; x < end.x; ++x) {
+				const auto right = [&](Vec2 from, Vec2 to) {
+					return glm::dot(Vec2(x, y) + 0.5f - from, RightOf(to - from)) > 0;
+				};
+				if (right(a, b) == right(b, c) && right(b, c) == right(c, a))
+					inked[size_t(y / Fine * grid.width + x / Fine)].set(size_t(y % Fine * Fine + x % Fine));
+			}
 	}
+	for (const auto& [i, samples] : inked)
+		picture.pixels[i] = Lerp(picture.pixels[i], colour, float(samples.count()) / (Fine * Fine));
 }
 
 void Canvas::Crease(const Mark& mark) {
@@ -132,19 +147,17 @@ void Canvas::Crease(const Mark& mark) {
 
 void Canvas::Paper(Vec2 middle, Vec2 size, float degrees, Colour colour) {
 	const Mark sheet = Patch(middle, size, degrees);
-	Shade(sheet.Moved({0, -7}), 0.6f, 9);
+	Shade(Patch(middle - Vec2(0, 4), size + 6.f, degrees), 0.55f, 9);
 	Fill(sheet, colour);
 	Crease(sheet);
-	const Vec2 along = Polar(1, degrees), top = middle - RightOf(along) * (size.y / 2 - 8);
-	for (const float way : {-1.f, 1.f})
-		Tape(top + along * (way * (size.x / 2 - 12)), std::min(110.f, size.x / 3), way * -random.Range(25.f, 50.f));
+	const Vec2 along = Polar(1, degrees), top = middle - RightOf(along) * (size.y / 2 + 4);
+	for (const float way : {-1.f, 1.f}) Tape(top + along * (way * size.x * 0.3f), degrees + random.Range(-9.f, 9.f));
 }
 
-void Canvas::Tape(Vec2 middle, float length, float degrees) {
-	constexpr float Width = 30;
-	const Mark strip = Patch(middle, {length, Width}, degrees);
-	Shade(strip.Moved({0, -3}), 0.8f, 5);
-	Fill(strip, {0.70f, 0.64f, 0.46f}, 0.9f);
+void Canvas::Tape(Vec2 middle, float degrees) {
+	constexpr Vec2 Size{28, 60};
+	constexpr Colour Crepe{0.20f, 0.33f, 0.48f}; // shows against both wall and paper
+	Fill(Patch(middle, Size, degrees), Crepe, 0.92f);
 }
 
 } // namespace Torvella::Models::Stations

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "field.h"
+#include "lettering.h"
 #include "stations.h"
 
 /// Painting a picture that is seen once, in mm: paper, tape, spray and dirt on a wall cost no triangles.
@@ -33,11 +34,10 @@ public:
 	void Scuff(const Mark& mark, Colour colour, float share, float soft); // flakes, on about that share of it
 	/// Paint or rust that has run down from somewhere on a level line.
 	void Runs(Vec2 middle, Vec2 size, int count, float width, Colour colour, float cover = 1);
-	void Write(std::string_view text, Vec2 middle, float height, Colour colour);
+	void Write(const Skin& letters, Vec2 middle, Colour colour, float degrees = 0); // as `Typeset` gives them
 	void Crease(const Mark& mark); // folds that catch the light from above
-	/// A creased sheet, with its shadow and tape across its upper corners.
+	/// A creased sheet, with its shadow and two strips of tape over its upper edge.
 	void Paper(Vec2 middle, Vec2 size, float degrees, Colour colour);
-	void Tape(Vec2 middle, float length, float degrees);
 
 private:
 	Vec2 corner;
@@ -45,6 +45,7 @@ private:
 	Engine::Random random{7};
 	/// `inside` is 1 within the mark and falls to 0 at its edge.
 	void ForEachPixel(const Mark& mark, float soft, const std::function<void(size_t pixel, float inside)>& call) const;
+	void Tape(Vec2 middle, float degrees);
 	Vec2 PlaceOf(size_t pixel) const;
 };
 

@@ -82,7 +82,7 @@ static Point3 OnCloth(const std::vector<Point3>& path, Point3 across, Point2 uv,
 	return glm::mix(at(first), at(first + 1), row - double(first));
 }
 
-void AddCloth(Item& item, std::vector<Point3> path, Point3 across, Colour colour, Colour stripes) {
+void AddCloth(Item& item, std::vector<Point3> path, Point3 across, Colour colour) {
 	constexpr int Columns = 7;
 	const int rows = int(path.size()) - 1;
 	const auto piece = [&](Point2 from, Point2 to, glm::ivec2 steps, double off) {
@@ -94,11 +94,9 @@ void AddCloth(Item& item, std::vector<Point3> path, Point3 across, Colour colour
 		const double hem = 7 / glm::distance(path[0], path[1]) / rows;
 		item.Add(Cloth, piece({0, 0}, {1, 1}, {Columns, rows}, off), colour * shade);
 		for (const double v : {0.0, 1 - hem})
-			item.Add(Print, piece({0, v}, {1, v + hem}, {Columns, 1}, off + 1.2), stripes * shade);
+			item.Add(Print, piece({0, v}, {1, v + hem}, {Columns, 1}, off + 1.2), colour * (0.75f * shade));
 	};
 	layer(6, 1);
-	for (const double u : {0.09, 0.22, 0.72, 0.85})
-		item.Add(Print, piece({u, 0}, {u + 0.06, 1}, {1, rows}, 7), stripes);
 	// It was folded in a hurry: the lower half shows at one side and at the end.
 	path.back() += glm::normalize(path.back() - path[path.size() - 2]) * 24.0;
 	for (Point3& p : path) p -= across * 0.07;
@@ -117,7 +115,7 @@ void Side::Paint(const Outline& outline, Colour colour, double off, Surface surf
 }
 
 void Side::Write(std::string_view text, Vec2 at, double height, Colour colour, double off) const {
-	item.Add(Print, Put(Lettering(text, height), at - Vec2(0, height / 2), off), colour);
+	item.Add(Print, Put(Typeset(text, Script::Poster, height), at, off), colour);
 }
 
 Side Side::Panel(Vec2 at, Vec2 size, double thickness, Colour colour) const {
@@ -135,7 +133,7 @@ void Side::Label(std::string_view text, Vec2 at, Vec2 size, Colour ground, Colou
 void Side::Sign(std::string_view text, Vec2 at, Vec2 size, double letters) const {
 	constexpr double Thickness = 5;
 	item.Add(Plastic, Put(Cutout(Rectangle(size.x, size.y), Thickness, 1.5), at), Parchment * 1.08f);
-	item.Add(Print, Put(Lettering(text, letters, 0.19), at - Vec2(0, letters / 2), Thickness + 1), Coal * 0.7f);
+	item.Add(Print, Put(Typeset(text, Script::Printed, letters, size.x - letters), at, Thickness + 1), Coal * 0.7f);
 }
 
 void Side::Screws(Vec2 apart, double diameter) const {

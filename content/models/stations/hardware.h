@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ageing.h"
+#include "lettering.h"
 
 /// What machines are put together from.
 namespace Torvella::Models::Stations {
@@ -27,9 +28,9 @@ Skin Spindle(Point3 from, Point3 to, double core, double pitch, int sides);
 void AddWheel(Item& item, Point3 middle, double diameter, double width);
 /// Standing on the floor, 125 mm high.
 void AddCastor(Item& item, Point3 floor);
-/// A hemmed cloth with woven stripes, folded once, along a path over an edge or a bar. `across` is its width, from left
-/// to right for whoever sees its face with the path running upwards.
-void AddCloth(Item& item, std::vector<Point3> path, Point3 across, Colour colour, Colour stripes);
+/// A hemmed rag, folded once, along a path over an edge. `across` is its width, from left to right for whoever sees its
+/// face with the path running upwards.
+void AddCloth(Item& item, std::vector<Point3> path, Point3 across, Colour colour);
 
 /// One side of a thing, to draw on as it is seen: x to the right, y up, `off` towards whoever looks.
 struct Side {
@@ -43,6 +44,7 @@ struct Side {
 	Side Moved(Vec2 at, double off) const { return {item, At(at, off), degrees}; }
 
 	void Paint(const Outline& outline, Colour colour, double off = 0.5, Surface surface = Print) const;
+	/// For a fitting that is aged, as are `Label` and `Sign`: letters have too many triangles for any other.
 	void Write(std::string_view text, Vec2 at, double height, Colour colour, double off = 1) const;
 	/// A door, a drawer, a plate, with a dark gap around it. Returns its front.
 	Side Panel(Vec2 at, Vec2 size, double thickness, Colour colour) const;

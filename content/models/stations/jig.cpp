@@ -10,6 +10,8 @@ constexpr Colour Bed = MachineGreen * 1.08f, Iron{0.33f, 0.35f, 0.35f};
 constexpr Colour Ground{0.52f, 0.58f, 0.635f}; // bluish, or the warm lamp would make it beige
 constexpr double BeamX = 350, BeamY = 350, BeamHalf = 66, Deck = BeamY + BeamHalf; // with their skin
 constexpr double Planed = Deck + 14;                                               // the top of the rails on them
+constexpr double Jaw = 98, Gripped = 34; // a clamp's jaw above its foot; the tube on it
+constexpr double FrontClamps = 150;      // z
 
 void AddScale(const Side& side) {
 	side.Paint(Rectangle(2100, 26, {0, 30}), Parchment * 0.8f);
@@ -65,7 +67,7 @@ void AddTower(Item& jig, double z, double nutY) {
 	AddTrace(jig, Trace::Oil, foot + Y * nutY, foot + Y * (nutY - 50), 75, 0.7f);
 }
 
-/// Grips the frame's sill.
+/// Grips a tube that lies on its jaw.
 void AddClamp(Item& jig, double x, double z) {
 	const Point3 foot{x, Planed, z};
 	const Vec3 turn{0, x > 0 ? 180 : 0, 0};
@@ -74,10 +76,24 @@ void AddClamp(Item& jig, double x, double z) {
 						{10, 146}, {96, 146}, {96, 178}, {10, 184}, {-30, 156}, {-34, 30}, {-56, 18}});
 	// clang-format on
 	jig.Add(Casting, Placed(Plate(body, 50, 5), foot, turn), Oxide);
-	jig.Add(Metal, Placed(Rod({68, 112, 0}, {68, 236, 0}, 19, 8), foot, turn), Dull);
-	jig.Add(Metal, Placed(Rod({68, 106, 0}, {68, 118, 0}, 40, 8), foot, turn), Dull);
+	jig.Add(Metal, Placed(Rod({68, 136, 0}, {68, 236, 0}, 19, 8), foot, turn), Dull);
+	jig.Add(Metal, Placed(Rod({68, Jaw + Gripped, 0}, {68, Jaw + Gripped + 10, 0}, 40, 8), foot, turn), Dull);
 	jig.Add(Metal, Placed(Hose({{68 - z / 14, 226, -60}, {68 + z / 14, 226, 60}}, 11, 6), foot, turn), Dull);
 	AddTrace(jig, Trace::Spatter, foot - Z * 60.0, foot + Z * 130.0, 190, 0.8f);
+}
+
+/// A front fork to be straightened: its steering tube in one clamp, a spacer on its axle in the other.
+void AddFork(Item& jig) {
+	constexpr Point3 Crown{150, Planed + Jaw + Gripped / 2, FrontClamps}, Axle{-282, Crown.y, Crown.z};
+	constexpr double HalfTrack = 66;
+	constexpr Colour Paint{0.24f, 0.42f, 0.58f};
+	jig.Add(Metal, Rod(Crown, Crown + X * 170.0, Gripped, 8), Bright);
+	jig.Add(Enamel, Bar(Crown, {46, 46, 2 * HalfTrack + 44}, 12), Paint);
+	for (const double z : {-HalfTrack, HalfTrack}) {
+		jig.Add(Metal, Rod(Crown + Z * z, Crown + Point3{-200, 0, z}, 26, 8), Bright);
+		jig.Add(Enamel, Hose({Crown + Point3{-190, 0, z}, Axle + Z * z}, 40, 8), Paint);
+	}
+	jig.Add(Metal, Rod(Axle - Z * HalfTrack, Axle + Z * HalfTrack, Gripped, 8), Dull);
 }
 
 void AddJack(Item& jig) {
@@ -93,14 +109,13 @@ void AddJack(Item& jig) {
 	AddTrace(jig, Trace::Knocks, Foot + Y * 60.0, Foot + Y * 160.0, 120, 0.6f);
 }
 
-/// A tray under the beams, with offcuts of tube.
+/// A tray under the beams, with an offcut of tube.
 void AddTray(Item& jig) {
 	constexpr double Level = 296;
 	jig.Add(Metal, Bar({0, Level - 3, 450}, {570, 6, 810}, 1), Dull * 0.85f);
 	AddTrace(jig, Trace::Rust, {-200, Level, 760}, {-120, Level, 300}, 170, 0.55f);
 	AddTrace(jig, Trace::Filings, {190, Level, 780}, {120, Level, 700}, 160, 0.7f);
 	jig.Add(Metal, Rod({-240, Level + 16, 720}, {-110, Level + 16, 420}, 32), Dull);
-	jig.Add(Metal, Rod({-250, Level + 13, 560}, {-200, Level + 13, 330}, 26), Blued);
 }
 
 void AddLeftLying(Item& jig) {
@@ -117,7 +132,7 @@ void AddJig() {
 	Item& jig = NewFitting("STATION_banco_dima");
 	for (const double x : {-BeamX, BeamX}) {
 		AddBeam(jig, x);
-		for (const double z : {-600.0, 150.0}) AddClamp(jig, x, z);
+		for (const double z : {-600.0, FrontClamps}) AddClamp(jig, x, z);
 	}
 	for (const double z : {-900.0, 0.0, 900.0}) jig.Add(Casting, Sleeve({0, BeamY, z}, {600, 100, 100}, 6), Bed);
 	for (const double z : {-900.0, 900.0}) AddTrestle(jig, z);
@@ -125,6 +140,7 @@ void AddJig() {
 	jig.Add(Metal, Bar({0, Deck - 20, 0}, {80, 36, 1880}, 4), Ground);
 	for (const Vec2 tower : {Vec2(-900, 150), Vec2(-300, 120), Vec2(300, 150), Vec2(900, 120)})
 		AddTower(jig, tower.x, tower.y);
+	AddFork(jig);
 	AddJack(jig);
 	AddTray(jig);
 	AddLeftLying(jig);

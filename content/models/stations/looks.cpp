@@ -139,9 +139,7 @@ Look Wooden(const Spot& spot, const Grain& grain) {
 Look Woven(const Spot& spot, const Grain& grain) {
 	const float thread = Clouds(spot.point / 2.5f);
 	Look look{spot.colour * (0.95f + 0.07f * thread), 0, 0.04f, 0.2f * thread + 0.5f * grain.ragged};
-	const float soaked = grain.patchy + 0.15f * grain.ragged;
-	look.Cover(RustBloom, 0.3f * Ramp(soaked, 0.12f, 0.2f) + 0.15f * Ramp(grain.wide, -0.4f, 0.6f));
-	look.Cover(Grime, 0.55f * Ramp(soaked, 0.3f, 0.6f));
+	look.Cover(Grime, 0.4f * Ramp(grain.wide + 0.4f * grain.patchy + 0.15f * grain.ragged, -0.3f, 0.8f));
 	return look;
 }
 

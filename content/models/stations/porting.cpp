@@ -13,25 +13,19 @@ constexpr double ToolY = 950; // the rotary tool's axis, along x
 void AddDrawers(const Side& front) {
 	struct Drawer {
 		const char* holds;
-		float height, pulled; // mm
+		float height; // mm
 	};
-	constexpr Drawer Drawers[] = {{"FRESE", 140, 0}, {"MOLE", 150, 0}, {"DIME", 170, 0}, {"LIME", 220, 90}};
+	constexpr Drawer Drawers[] = {{"FRESE", 140}, {"MOLE", 150}, {"DIME", 170}, {"LIME", 220}};
 	constexpr float Middle = -170, Width = 490;
 	float top = 835;
 	for (const Drawer& drawer : Drawers) {
 		const Vec2 at{Middle, top - drawer.height / 2};
-		const Side face = front.Panel(at, {Width, drawer.height}, 12 + drawer.pulled, Fronts);
+		const Side face = front.Panel(at, {Width, drawer.height}, 12, Fronts);
 		face.Handle({30, -6}, {190, -6});
 		face.Sign(drawer.holds, {-112, -8}, {204, 66}, 37);
-		if (drawer.pulled > 0) {
-			const Side inside{front.item, front.At({Middle, top}, drawer.pulled / 2), Side::Top};
-			inside.Paint(Rectangle(Width - 20, drawer.pulled), Coal * 0.5f);
-			for (const float x : {-150.f, -95.f, 20.f, 70.f, 160.f}) // the handles of the files in it
-				front.item.Add(Wood, Hose({inside.At({x, -25}, -4), inside.At({x * 1.1f, 50}, -4)}, 26, 6), Beech);
-			face.Mark(Trace::Knocks, {-200, -90}, {200, -90}, 130, 0.6f); // it is shut with a boot
-		}
 		top -= drawer.height + 12;
 	}
+	front.Mark(Trace::Knocks, {Middle - 200, top + 30}, {Middle + 200, top + 30}, 130, 0.6f); // shut with a boot
 }
 
 void AddCabinet(Item& table) {
@@ -49,14 +43,14 @@ void AddCabinet(Item& table) {
 	door.Mark(Trace::Knocks, {-150, -350}, {150, -350}, 140, 0.6f);
 	door.Mark(Trace::Rust, {20, -390}, {200, -390}, 120, 0.8f);
 	// A port map, taped to the door.
-	const Side map = door.Moved({30, 110}, 0.5);
+	const Side map = door.Moved({30, 80}, 0.5);
 	table.Add(Plastic, map.Put(Cutout(Rectangle(190, 230).Turned(-2)), Vec2(0)), Parchment);
 	for (const Vec2 port : {Vec2(0, 44), Vec2(-50, -22), Vec2(48, -26)}) {
 		const Outline window = Rectangle(port.x == 0 ? 84 : 54, 48, port).Rounded(10);
 		map.Paint(window - window.Grown(-6), Blue, 1);
 	}
 	map.Paint(Rectangle(150, 5, {-2, -76}).Turned(-2), Oxide, 1);
-	for (const float x : {-84.f, 90.f}) map.Paint(Rectangle(56, 22).Turned(-x / 2).Moved({x, 108}), Mustard, 1);
+	for (const float x : {-50.f, 56.f}) map.Paint(Rectangle(22, 44, {x, 116 - x / 30}), Blue * 1.4f, 1);
 
 	const Side sides[] = {{table, {HalfWidth, 477, 0}, Side::PlusX},
 						  {table, {-HalfWidth, 477, 0}, Side::MinusX},
@@ -82,9 +76,9 @@ void AddTop(Item& table) {
 			  {-320, Top + 1, 336},
 			  {-326, Top - 3, 347},
 			  {-327, Top - 16, 350},
-			  {-330, Top - 60, 350},
-			  {-332, Top - 112, 349}},
-			 X * 180.0, {0.58f, 0.56f, 0.50f}, Oxide * 0.9f);
+			  {-330, Top - 44, 350},
+			  {-332, Top - 72, 349}},
+			 X * 180.0, {0.30f, 0.37f, 0.44f});
 
 	const Side top{table, Y * Top, Side::Top};
 	top.Mark(Trace::Filings, {-320, -60}, {-250, -120}, 190, 0.7f);
@@ -154,15 +148,19 @@ void AddWork(Item& table) {
 	}
 }
 
+/// Bent over the cylinder. Its light, among the game's `Lamps`, stands just before the shade's mouth.
 void AddLamp(Item& table) {
-	constexpr Point3 Foot{400, Top, -255}, Head{270, Top + 250, -110};
-	const Point3 way = glm::normalize(Point3{0.05, -1, 0.75});
+	constexpr Point3 Foot{300, Top, -265}, Head{190, Top + 225, -50};
+	const Point3 way = glm::normalize(Point3{0.62, -0.72, 0.3});
 	table.Add(Enamel, Turned({{52, 0}, {50, 14}, {14, 24}, {11, 50}}, Foot, Y, 14), Graphite);
-	table.Add(Metal, Cable({Foot + Y * 40.0, Foot + Y * 190.0, Foot + Point3{-60, 300, 50}, Head - way * 50.0}, 14),
-			  Bright);
-	table.Add(Enamel, Turned({{62, -56}, {52, -18}, {24, 12}, {20, 52}, {0, 56}}, Head, -way, 16), Green * 0.72f);
-	AddTrace(table, Trace::Knocks, Head, Head + way * 60.0, 130, 0.9f);
-	table.Add(Glow, Turned({{61, 55}, {0, 50}}, Head, way, 18), {1, 0.88f, 0.66f});
+	const std::vector<Point3> neck{Foot + Y * 40.0, Foot + Point3{-14, 150, 8}, Foot + Point3{-80, 262, 62},
+								   Head + Point3{-50, 70, -66}, Head - way * 40.0};
+	table.Add(Plastic, Hose(Course(neck, 26), 13, 7), Graphite);
+	table.Add(Enamel, Turned({{52, -50}, {56, -50}, {46, -16}, {22, 10}, {18, 46}, {0, 50}}, Head, -way, 18),
+			  Green * 0.9f);
+	AddTrace(table, Trace::Knocks, Head, Head + way * 60.0, 130, 0.5f);
+	table.Add(Glow, Turned({{52, 50}, {40, 16}, {0, 4}}, Head, way, 18), {0.74f, 0.63f, 0.44f});
+	table.Add(Glow, Turned({{12, 6}, {22, 28}, {17, 42}, {0, 48}}, Head, way, 10), {1, 0.94f, 0.8f});
 }
 
 } // namespace

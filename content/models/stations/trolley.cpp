@@ -9,10 +9,10 @@ namespace Torvella::Models::Stations {
 namespace {
 
 constexpr double HalfDepth = AllodolaSim::TrolleyD * 500, LegZ = 290, TopShelf = AllodolaSim::TrolleyShelves[0] * 1000;
-constexpr double Unit = 1000;                     // the length of what is stretched
-constexpr double MatTop = 5.75;                   // above a shelf's height: between the sheet and what lies on it
-constexpr double Grip = TopShelf + 20, Out = 105; // the handle: its height, how far it stands out
-constexpr double Thin = 0.12;                     // what lies on a mat, yet below the parts
+constexpr double Unit = 1000;                    // the length of what is stretched
+constexpr double MatTop = 5.75;                  // above a shelf's height: between the sheet and what lies on it
+constexpr double Grip = TopShelf + 20, Out = 70; // the handle: its height, how far it stands out
+constexpr double Thin = 0.12;                    // what lies on a mat, yet below the parts
 // Dark and dull: the engine beside it and the parts on it are what is looked at.
 constexpr Colour Frame{0.34f, 0.385f, 0.36f}, Rubber{0.315f, 0.31f, 0.295f}, Board{0.44f, 0.37f, 0.28f};
 constexpr double LowRack = 165; // below the shelves, where the game lays nothing
@@ -84,11 +84,6 @@ void AddClutter(Item& end) {
 	end.Add(Enamel, Bar({-480, Rack + 40, -190}, {290, 80, 170}, 3), MachineBlue * 0.8f); // a tool box
 	end.Add(Enamel, Bar({-480, Rack + 96, -190}, {298, 28, 178}, 8), MachineBlue * 0.9f);
 	for (const double x : {-560.0, -400.0}) end.Add(Enamel, Bar({x, Rack + 76, -279}, {24, 44, 6}, 0), Bright);
-	std::vector<Point3> overHandle{{Out - 12, Grip - 110, 120}};
-	for (const float turn : {180.f, 125.f, 55.f, 0.f})
-		overHandle.emplace_back(Point2(Out, Grip) + Point2(Polar(16, turn)), 120);
-	overHandle.emplace_back(Out + 12, Grip - 170, 120);
-	AddCloth(end, overHandle, Z * -150.0, {0.62f, 0.6f, 0.54f}, MachineBlue * 0.75f);
 	const Point3 mat = Y * (TopShelf + MatTop + Thin);
 	AddOilStain(end, mat + Point3{-300, 0, 70}, 46);
 	AddOilStain(end, mat + Point3{-410, 0, 10}, 17);
@@ -104,7 +99,7 @@ void AddEnd() {
 		for (const double z : {-1.0, 1.0})
 			end.Add(Enamel, Bar({-14, y + 4, z * (HalfDepth - 12)}, {52, 40, 48}, 8), Coal);
 	}
-	end.Add(Metal,
+	end.Add(Enamel,
 			Hose({{0, TopShelf, -240},
 				  {Out - 30, Grip - 4, -240},
 				  {Out - 8, Grip, -230},
@@ -114,10 +109,9 @@ void AddEnd() {
 				  {Out - 30, Grip - 4, 240},
 				  {0, TopShelf, 240}},
 				 22, 8),
-			Bright);
+			Frame);
 	end.Add(Enamel, Rod({Out, Grip, -130}, {Out, Grip, 130}, 30, 14), Coal);
 	AddClutter(end);
-	Side{end, {-260, TopShelf + 5, -HalfDepth - 6.5}, Side::Back}.Write("RICAMBI", {0, 0}, 34, Ivory);
 }
 
 } // namespace

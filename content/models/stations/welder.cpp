@@ -26,7 +26,7 @@ void AddCase(Item& jig) {
 	const Side lid{jig, {Middle.x, Lid, Middle.z}, Side::Top};
 	lid.Mark(Trace::Knocks, {-120, -200}, {130, -120}, 190, 0.9f);
 	lid.Mark(Trace::Spatter, {150, -200}, {150, 60}, 200, 0.6f);
-	for (const float x : {-130.f, -118.f, -96.f}) // filler rods
+	for (const float x : {-130.f, -104.f}) // filler rods
 		jig.Add(Metal, Hose({lid.At({x, -240}, 3), lid.At({-230 - x * 1.3f, 200}, 3)}, 5, 4), Copper);
 	AddContact(jig, {Middle.x, 0, Middle.z}, {350, 500});
 }
@@ -69,13 +69,15 @@ void AddControls(Item& jig) {
 			Coal);
 }
 
-/// At the end of the game's stiff lead, which rests in a fork.
+/// At the end of the game's stiff lead, its nozzle in a holster on the jig's beam.
 void AddTorch(Item& jig) {
 	constexpr Point3 From{800, 620, -600}, Tip{500, 700, -200};
 	const Point3 way = glm::normalize(Tip - From), rest = glm::mix(From, Tip, 0.52);
 	jig.Add(Enamel, Rod(Tip - way * 150.0, Tip + way * 6.0, 34), Oxide);
 	jig.Add(Enamel, Hose({Tip + Point3{6, 50, -8}, Tip - Y * 20.0}, 17), Coal);
-	jig.Add(Enamel, Turned({{0, -62}, {8, -62}, {13, -40}, {13, -18}}, Tip, Y, 10), {0.72f, 0.55f, 0.52f});
+	jig.Add(Enamel, Turned({{14, -150}, {26, -128}, {30, -16}, {25, -16}, {0, -60}}, Tip, Y, 12), Mustard * 0.8f);
+	jig.Add(Enamel, Hose({Tip - Y * 140.0, {Tip.x, 400, Tip.z}, {Tip.x - 24, 362, Tip.z}, {410, 356, Tip.z}}, 28, 6),
+			Mustard * 0.8f);
 	jig.Add(Metal, Rod({rest.x, Lid, rest.z}, rest, 12, 6), Bright);
 }
 
@@ -92,7 +94,7 @@ void AddBottle(Item& jig) {
 	jig.Add(Metal, Rod(Foot + Point3{84, 958, -12}, Foot + Point3{84, 958, 12}, 62), Brass);
 	Side{jig, Foot + Point3{84, 958, 12}, Side::Front}.Dial({0, 0}, 48, "", 70);
 	jig.Add(Plastic, Turned({{87, 630}, {87, 710}}, Foot, Y, 18), Parchment);
-	jig.Add(Print, Bent(Lettering("AR", 52, 0.2), 88, Foot + Y * 644.0), Coal);
+	jig.Add(Print, Bent(Typeset("ARGON", Script::Poster, 40, 125), 87.5, Foot + Y * 670.0), Coal);
 	AddTrace(jig, Trace::Knocks, Foot + Y * 720.0, Foot + Y * 800.0, 260, 0.8f);
 	AddTrace(jig, Trace::Rust, Foot + Point3{50, 520, 70}, Foot + Point3{40, 600, 70}, 90, 0.7f);
 	jig.Add(Matt,
