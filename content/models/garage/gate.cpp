@@ -48,7 +48,7 @@ void AddGate(const Group& wall) {
 			wall.Add(Surface::Gate, Plate({x, glazed.bottom, x + Stile, glazed.top}, -10, 38, 6));
 	}
 	for (const double x : {glazed.left, glazed.left + Leaf, glazed.right - Leaf, glazed.right})
-		for (const double y : {260., 1500., 2750.}) {
+		for (const double y : {230., 1070., 1910., 2750.}) {
 			AddIron(wall, {x - 56, y - 32, x + 56, y + 32}, 46, Petrol * 0.8f);
 			AddIron(wall, {x - 12, y - 60, x + 12, y + 60}, 70, Iron * 1.3f);
 		}

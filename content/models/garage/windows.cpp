@@ -57,8 +57,11 @@ void AddOpenLight(const Group& wall, const Area& area, int number) {
 void AddOpening(const Group& wall, const Window& window) {
 	const Area &hole = window.hole, out = hole.Grown(90);
 	const auto jamb = [&](const Area& area, int axis, double proud) {
-		wall.Add(Surface::Plaster,
-				 Beam({area.left, area.bottom, -Reveal}, {area.right, area.top, proud}, axis, 10, 560), Lime);
+		Skin beam = Beam({area.left, area.bottom, -Reveal}, {area.right, area.top, proud}, axis, 10, 560);
+		// The camera looks into the paint booth through the wall beside the gate, and would see what is buried there.
+		if (&window == &Gate)
+			beam.Drop([&](Point3 middle, Vec3) { return middle.z < 0 && middle.x > hole.right + 20; });
+		wall.Add(Surface::Plaster, std::move(beam), Lime);
 	};
 	const double foot = &window == &Gate ? 0 : hole.bottom;
 	jamb({out.left, foot, hole.left + 2, out.top}, 1, 12);
