@@ -137,7 +137,7 @@ Vec3 RoomLight::Sun(Vec3 place, Vec3 normal) const {
 	if (facing <= 0) return Vec3(0);
 	for (const Lamp& lamp : lamps) {
 		const float slant = glm::dot(ToSun, lamp.ahead);
-		if (!lamp.isWindow || slant >= 0) continue;
+		if (!lamp.isWindow || slant >= 0 || lamp.ahead.z > 0.5f) continue; // a house shades the back wall
 		const Vec3 through = place + ToSun * glm::dot(lamp.middle - place, lamp.ahead) / slant;
 		const auto within = [&](Vec3 side) {
 			return std::abs(glm::dot(through - lamp.middle, side)) < 0.7f * glm::dot(side, side);

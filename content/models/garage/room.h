@@ -81,7 +81,7 @@ inline constexpr Point2 Drain{2650, 2050};
 
 // Where light comes from
 
-/// Afternoon: it comes in through the left wall, the back wall and the roof.
+/// Afternoon: it comes in through the left wall and the roof.
 inline const Vec3 ToSun = glm::normalize(Vec3(-0.56f, 0.68f, -0.47f));
 
 struct Window {
@@ -124,7 +124,7 @@ struct Pendant {
 };
 inline constexpr Pendant Pendants[] = {
 	{{-900, 2700, 0}, 0},     {{0, 2700, 0}, 10},          {{1250, 2600, 1200}, 1.5f},  {{1950, 2600, -2750}, 8},
-	{{4150, 2450, -3900}, 7}, {{4150, 2550, -2350}, 1.2f}, {{-500, 2600, -3400}, 2.6f}, {{-3350, 2600, 500}, 4}};
+	{{4150, 2450, -3900}, 7}, {{4150, 2550, -2350}, 1.2f}, {{-300, 2750, -3500}, 2.8f}, {{-3350, 2600, 500}, 4}};
 
 // Shapes
 

@@ -28,7 +28,6 @@ static void AddBeam(const Area& hole, const std::function<Point3(double, double)
 
 void AddSunbeams() {
 	for (const Area& hole : Skylights) AddBeam(hole, [](double x, double z) { return Point3{x, RoomHeight, z}; });
-	// Not from the back wall's window: that beam would veil the engine on its stand.
 	for (const Window& window : Windows)
 		if (window.wall == &LeftWall) AddBeam(window.hole, [](double x, double y) { return LeftWall.At({x, y, 0}); });
 }

@@ -289,7 +289,7 @@ Solid Tailpipe() {
 /// The shell is rusty along its seam and at both ends, sooty at the outlet.
 Vec3 StockTint(Vec3 at, Vec3 normal, PbrKind kind) {
 	using Engine::InverseLerp;
-	constexpr Vec3 Steel{0.96f, 0.95f, 0.93f}, Soot{0.4f, 0.39f, 0.38f};
+	constexpr Vec3 Steel{0.68f, 0.66f, 0.64f}, Soot{0.4f, 0.39f, 0.38f};
 	const float along = BodyFrontY(VarSiluro) - SelectorRoom - at.y;
 	if (along < -30) return HeaderHeat(at, normal, kind);
 	const Vec2 off{at.x - ExBodyX, at.z - ExBodyZ};

@@ -34,9 +34,9 @@ struct Family {
 const Family Families[] = {
 	{"pressofuso", DieCast, 0.6f, {
 		// kind                  colour                    dirt                    dirty  scratches               metal  smooth bump
-		{PbrKind::AluCast,       {0.80f, 0.81f, 0.825f},  {0.54f, 0.53f, 0.51f},  0.45f, {0.90f, 0.90f, 0.91f},  0.92f, 0.60f, 1}}},
+		{PbrKind::AluCast,       {0.69f, 0.70f, 0.715f},  {0.50f, 0.48f, 0.44f},  0.45f, {0.84f, 0.84f, 0.85f},  0.80f, 0.47f, 1}}},
 	{"sabbia", SandCast, 0.6f, {
-		{PbrKind::CastIron,      {0.37f, 0.375f, 0.39f},   {0.31f, 0.28f, 0.25f},  0.50f, {0.56f, 0.56f, 0.57f},  0.70f, 0.56f, 1}}},
+		{PbrKind::CastIron,      {0.30f, 0.30f, 0.31f},    {0.28f, 0.23f, 0.19f},  0.50f, {0.48f, 0.48f, 0.49f},  0.62f, 0.42f, 1}}},
 	{"tornito", Turned, 0.5f, {
 		{PbrKind::AluMachined,   {0.87f, 0.875f, 0.88f},   {0.66f, 0.64f, 0.60f},  0.45f, {0.95f, 0.95f, 0.95f},  1,     0.74f, 1},
 		{PbrKind::IronMachined,  {0.67f, 0.675f, 0.685f},  {0.48f, 0.42f, 0.35f},  0.55f, {0.78f, 0.78f, 0.79f},  1,     0.74f, 1},
@@ -50,7 +50,7 @@ const Family Families[] = {
 		{PbrKind::Copper,        {0.86f, 0.56f, 0.41f},    {0.52f, 0.30f, 0.20f},  0.55f, {0.95f, 0.70f, 0.56f},  1,     0.72f, 1}}},
 	{"stampato", Moulded, 0.25f, {
 		{PbrKind::RubberNBR,     {0.15f, 0.15f, 0.15f},    {0.24f, 0.23f, 0.215f}, 0.55f, {0.19f, 0.19f, 0.19f},  0,     0.46f, 1},
-		{PbrKind::PlasticBlack,  {0.175f, 0.178f, 0.185f}, {0.26f, 0.23f, 0.215f}, 0.45f, {0.28f, 0.28f, 0.28f},  0,     0.64f, 0.7f}}},
+		{PbrKind::PlasticBlack,  {0.105f, 0.108f, 0.115f}, {0.18f, 0.17f, 0.16f},  0.45f, {0.21f, 0.21f, 0.21f},  0,     0.64f, 0.7f}}},
 };
 // clang-format on
 
