@@ -32,11 +32,12 @@ Form Spine() {
 Form Bulges() {
 	constexpr double Middle = 90, Swell = 123; // x of a drop's outline; how far it stands out from there
 	static const Spline top({{-300, 420}, {-190, 503}, {-60, 563}, {60, 594}, {170, 604}, {280, 599}, {420, 560}});
-	const auto nose = [](double z, double y) { return 389 - z - (y - 360) * (y - 360) / 2200; };
+	// It ends on the spine's flat side: further ahead the crease would swerve round the wall's corner.
+	const auto nose = [](double z, double y) { return 375 - z - (y - 360) * (y - 360) / 1250; };
 	const Form drop = Blow({}, [](double, double) { return Swell; },
 						   {{[](double z, double y) { return top(z) - y; }, [](double, double) { return 160; }, 2.8},
 							{[](double, double y) { return y - 215; }, [](double, double) { return 215; }, 2.6},
-							{nose, [](double, double) { return 156; }, 2.6},
+							{nose, [](double, double) { return 130; }, 2.6},
 							{[](double z, double) { return z + 290; }, [](double, double) { return 450; }, 2.1}});
 	return {[drop](Point3 p) {
 				return drop.distance({std::max(std::abs(p.x) - Middle, 0.0), p.y, p.z});

@@ -114,47 +114,39 @@ void PaintWear(Coating& coating, const Field& x) {
 	coating.heightMm = grain * cast * 0.045f;
 }
 
-/// It weeps from the hub's nut, a screw and the gaskets, runs down and ends in drops. 0.5 at its edge.
+/// It weeps from the hub's nut, a screw and the gaskets, and thins out as it runs down. 1 where it is thickest.
 Field Oil() {
 	struct Weep {
 		std::vector<Vec2> way; // (z, y)
-		float wide, drop;      // mm
+		float wide, left;      // mm; how much of it gets to the end
 	};
-	const Weep weeps[] = {{{{-12, 188}, {0, 184}, {11, 187}}, 7, 0},
-						  {{{-7, 186}, {-8, 174}, {-7.5f, 166}}, 2.2f, 4},
-						  {{{6, 186}, {7, 170}, {6, 158}, {7, 146}}, 1.8f, 3.6f},
-						  {{{-34, 156}, {-18, 145}, {6, 142}, {24, 146}}, 7, 0},
-						  {{{91, 276}, {88, 271}}, 9, 0},
-						  {{{88, 272}, {85, 260}, {81, 246}, {80, 229}}, 1.8f, 3.8f},
-						  {{{78, 158}, {96, 142}, {122, 134}, {150, 135}}, 9, 0},
-						  {{{122, 162}, {138, 159}, {150, 161}}, 3, 0},
-						  {{{131, 160}, {131.5f, 147}}, 1.8f, 3.4f},
-						  {{{146, 160}, {147, 148}, {146, 136}}, 2.2f, 0}};
+	const Weep weeps[] = {{{{-12, 188}, {0, 184}, {11, 187}}, 5, 1},
+						  {{{6, 186}, {6.5f, 170}, {6, 150}}, 1.8f, 0},
+						  {{{-34, 156}, {-18, 145}, {6, 142}, {24, 146}}, 5, 0.7f},
+						  {{{91, 276}, {88, 270}}, 7, 0.6f},
+						  {{{88, 272}, {85, 260}, {81, 246}, {80, 229}}, 2.2f, 0},
+						  {{{78, 158}, {96, 142}, {122, 134}, {150, 135}}, 6, 0.7f},
+						  {{{122, 162}, {138, 159}, {150, 161}}, 2, 0.8f},
+						  {{{146, 160}, {147, 152}, {146.5f, 144}}, 2, 0}};
 	Field oil(SideGrid);
 	for (Weep weep : weeps) {
 		for (Vec2& p : weep.way) p -= Vec2(SideCorner);
-		Mark(oil, weep.way, weep.wide, 2);
-		if (weep.drop > 0) Mark(oil, {weep.way.back(), weep.way.back() + Vec2{0, 1.5f}}, weep.drop, 2);
+		Field run(SideGrid);
+		Mark(run, weep.way, weep.wide, weep.wide);
+		const Field thick = Plotted(SideGrid, [&](Point2 p) {
+			return glm::mix(1.0, double(weep.left), Ease(weep.way.front().y, weep.way.back().y - 8, p.y));
+		});
+		oil = oil.With([](float a, float b) { return std::max(a, b); }, run * thick);
 	}
-	return oil.Warped(Noise(SideGrid, 12, 2, 31), 0.7f);
+	return oil.Warped(Noise(SideGrid, 12, 2, 31), 0.5f);
 }
 
-/// Wet and amber, darker where it stands deep, in a border of the dust that it has caught.
+/// Nearly black and wet, in a border of the dust that it has caught.
 void PaintOil(Coating& coating) {
-	const Field oil = Oil(), wet = Step(oil, 0.35f, 0.65f), deep = oil.Blurred(1.2f),
-				caked = Step(oil.Blurred(7) * 4 + Noise(SideGrid, 9, 4, 36, 0.9f) * 0.14f, 0.25f, 0.8f);
-	coating.Cover(caked * 0.5f, {0.3f, 0.26f, 0.2f}, 0.1f, 0.3f);
-	coating.Cover(wet, {0.36f, 0.27f, 0.13f}, 0.45f, 0.9f);
-	coating.colour.Cover({0.2f, 0.15f, 0.08f}, Step(deep, 0.55f, 1));
-	coating.heightMm = coating.heightMm - coating.heightMm * wet + wet.Blurred(1.6f) * 0.7f;
-	// No lamp shines under the body, so the glint on a run's upper flank is drawn on.
-	Field flank(SideGrid);
-	for (int y = 0; y < SideGrid.height; ++y)
-		for (int x = 0; x < SideGrid.width; ++x)
-			flank.values[size_t(y * SideGrid.width + x)] = deep.At(x - 1, y - 1) - deep.At(x + 1, y + 1);
-	const Field glint =
-		Step(flank, 0.05f, 0.12f) * Step(deep, 0.72f, 0.8f) * Step(Noise(SideGrid, 9, 1, 37), -0.3f, 0.3f);
-	coating.Cover(glint * 0.85f, {0.95f, 0.93f, 0.88f}, 0, 0.9f);
+	const Field oil = Oil(), caked = Step(oil.Blurred(6) * 4 + Noise(SideGrid, 9, 4, 36, 0.9f) * 0.1f, 0.1f, 0.9f);
+	coating.Cover(caked * 0.55f, {0.27f, 0.255f, 0.23f}, 0.2f, 0.4f);
+	coating.Cover(oil * 0.9f, {0.12f, 0.11f, 0.095f}, 0.45f, 0.85f);
+	coating.heightMm = coating.heightMm - coating.heightMm * oil;
 }
 
 /// Behind the fan's blades: the stator's copper coils on their plate.

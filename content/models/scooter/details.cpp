@@ -44,28 +44,35 @@ static void AddMudFlap() {
 	}
 }
 
-/// The spring's pins, on the stand's leg and under the floor. The game folds the stand about the top of its box, so the
-/// spring reaches no higher than the tube.
-constexpr Point3 SpringFoot{129, 102, 494}, SpringHead{118, 230, 526};
+/// Where one of the spring's hooks hangs, and the way in which its peg stands out.
+struct Peg {
+	Point3 hook, way;
+};
+/// On the front of the stand's leg, and on the cheek beside its pivot. The game folds the stand about the top of its
+/// box, so the spring reaches no higher than the tube.
+constexpr Peg SpringFoot{{110, 98, 513}, {0, 0.24, 0.97}}, SpringHead{{73, 229, 487}, {1, 0, 0}};
 
-/// A pin for one of the spring's hooks; it stands out to the right.
-static Skin SpringPin(Point3 hook) { return Turned({{4, -14}, {4, 5}, {0, 6}}, hook, {1, 0, 0}, 8); }
+static Skin PegSkin(const Peg& peg) {
+	return Turned({{3.8, -17}, {3.8, 3}, {6, 3}, {6, 5.5}, {0, 6}}, peg.hook, peg.way, 8);
+}
 
 /// Its coils lie close, so only their outer half is drawn. Each end is bent into a hook.
 static Skin StandSpring() {
-	constexpr double Wire = 5.4, Radius = 7.6, Neck = 27, Hook = 6.4; // mm
-	constexpr int Turns = 14, Steps = 8;
-	const Point3 way = glm::normalize(SpringHead - SpringFoot), ahead = glm::normalize(glm::cross({1, 0, 0}, way)),
-				 right = glm::cross(way, ahead), from = SpringFoot + way * Neck, to = SpringHead - way * Neck;
+	constexpr double Wire = 5.4, Radius = 6.4, Neck = 17, Hook = 5.8; // mm
+	constexpr int Turns = 18, Steps = 7;
+	const Point3 way = glm::normalize(SpringHead.hook - SpringFoot.hook),
+				 ahead = glm::normalize(glm::cross({1, 0, 0}, way)), right = glm::cross(way, ahead),
+				 from = SpringFoot.hook + way * Neck, to = SpringHead.hook - way * Neck;
 	Skin skin = Patch(Turns * Steps, 3, [&](double u, double v) {
 		const double turn = u * Turns * glm::two_pi<double>(), round = (v - 0.5) * 3.4;
 		return glm::mix(from, to, u) + way * (Wire / 2 * std::sin(round)) +
 			   (ahead * std::cos(turn) + right * std::sin(turn)) * (Radius + Wire / 2 * std::cos(round));
 	});
-	for (const auto& [pin, out] : {std::pair{SpringFoot, -way}, {SpringHead, way}}) {
-		std::vector<Point3> hook{pin - out * (Neck + 2) + ahead * (Radius - 1)};
+	for (const auto& [peg, out] : {std::pair{SpringFoot, -way}, {SpringHead, way}}) {
+		const Point3 across = glm::normalize(glm::cross(peg.way, way));
+		std::vector<Point3> hook{peg.hook - out * (Neck + 2) + across * (Radius - 1)};
 		for (double turn = 0; turn < 4; turn += 0.75)
-			hook.push_back(pin + (ahead * std::cos(turn) + out * std::sin(turn)) * Hook);
+			hook.push_back(peg.hook + (across * std::cos(turn) + out * std::sin(turn)) * Hook);
 		skin.Add(Hose(hook, Wire - 0.6, 5));
 	}
 	return skin;
@@ -81,7 +88,7 @@ static void AddStand() {
 	stand.Add(Look::Silver, Hose({{-102, 132, 486}, {0, 132, 486}, {102, 132, 486}}, 16, 8), Painted);
 	stand.Add(Look::Silver, Hose(Course({{-116, 70, 500}, {-142, 74, 478}, {-156, 92, 448}}, 14), 12, 6), Painted);
 	stand.Add(Look::Silver, Steel(Pad({-157, 94, 446}, {1, 0, 0}, {0, 0.8, 0.6}, {13, 7.5, 13}, 6), 2, 70));
-	stand.Add(Look::Steel, StandSpring(), Blacked).Add(Look::Silver, SpringPin(SpringFoot));
+	stand.Add(Look::Steel, StandSpring(), Blacked).Add(Look::Silver, PegSkin(SpringFoot));
 	for (const double side : {1.0, -1.0}) {
 		// The brace's weld, a gusset above it, and the washer that the foot bears on.
 		stand.Add(Look::Silver, Turned({{13.5, -4}, {12, 3}, {8, 7}}, {side * 93, 132, 486}, {-side, 0, 0}, 8), Weld);
@@ -102,18 +109,15 @@ static void AddStand() {
 									  {side * 129, 4, 515}, {side * -0.12, 1, -0.14}, 14));
 }
 
-/// Two cheeks under the floor, between which the stand swings, and a lug for its spring.
+/// Two cheeks under the floor, between which the stand swings.
 static void AddStandBrackets() {
 	Item& brackets = NewItem("ALD_staffe_cavalletto");
-	const auto add = [&](const Line& outline, double x, double top) {
-		const Form plate = Common(Through(outline, 0, x - 3, x + 3), Half({0, top, 0}, {0, 1, 0}), 0);
+	const Line outline = Rounded({{428, 300}, {444, 208}, {494, 208}, {512, 300}}, 13);
+	for (const double x : {-55.0, 55.0}) {
+		const Form plate = Common(Through(outline, 0, x - 3, x + 3), Half({0, 287, 0}, {0, 1, 0}), 0);
 		brackets.Add(Look::Silver, Press(plate, 2.8, 0.8, 40), {0.62f, 0.62f, 0.62f});
-	};
-	for (const double x : {-55.0, 55.0}) add(Rounded({{428, 300}, {446, 208}, {480, 208}, {506, 300}}, 13), x, 287);
-	const Point3 lug = SpringHead - Point3{9, 0, 0};
-	add(Rounded({{lug.z - 26, 300}, {lug.z - 9, lug.y - 11}, {lug.z + 9, lug.y - 11}, {lug.z + 26, 300}}, 7), lug.x,
-		BodySkin().Hit(lug, {0, 1, 0}).value().y + 1);
-	brackets.Add(Look::Silver, SpringPin(SpringHead));
+	}
+	brackets.Add(Look::Silver, PegSkin(SpringHead));
 }
 
 static void AddPedal() {
@@ -181,7 +185,7 @@ static void AddRearShock() {
 		shock.Add(Look::Iron, Turned({{0, -11}, {14, -11}, {14, 11}, {0, 11}}, eye, right, 18));
 	// The swing arm's tube with its rubber bushes.
 	NewItem("ALD_braccio_motore", "ALD_carter_sx", {110, 311, 317})
-		.Add(Look::Iron, Turned({{9, -66}, {20, -66}, {20, -40}, {17, -38}, {17, 38}, {20, 40}, {20, 48}, {9, 48}},
+		.Add(Look::Iron, Turned({{9, -66}, {20, -66}, {20, -40}, {17, -38}, {17, 34}, {19, 36}, {13, 48}, {9, 48}},
 								{110, 311, 317}, right, 22))
 		.Add(Look::Rubber, Turned({{7, -69}, {17, -69}, {17, -66}}, {110, 311, 317}, right, 22));
 }

@@ -142,6 +142,13 @@ static void TuckIntoGearHousing(Skin& skin) {
 	}
 }
 
+/// The swing arm's eye is drawn in further, or it would pierce the nose of the drop over it.
+static void TuckUnderDrop(Skin& skin) {
+	constexpr double DrawnIn = 0.76; // of its reach to the right of the cylinder's plane
+	for (Point3& p : skin.points)
+		if (p.x > FanCentre.x) p.x = glm::mix(FanCentre.x, p.x, glm::mix(1.0, DrawnIn, Ease(270, 300, p.z)));
+}
+
 /// The crankcase is never opened on the scooter: its inside gives its triangles to the outside.
 static void DropInsideOfCrankcase() {
 	const auto isCase = [](const Item& item) { return item.name.starts_with("ALD_carter_"); };
@@ -150,7 +157,10 @@ static void DropInsideOfCrankcase() {
 	const auto unseen = [&](Point3 middle, Vec3 normal) { return !IsSeen(closed, middle, normal); };
 	for (Item& item : Items())
 		if (isCase(item))
-			for (Item::Coat& coat : item.coats) TuckIntoGearHousing(coat.skin.Drop(unseen));
+			for (Item::Coat& coat : item.coats) {
+				TuckIntoGearHousing(coat.skin.Drop(unseen));
+				TuckUnderDrop(coat.skin);
+			}
 }
 
 /// The fan's own grille stands where the stand's cover has louvres.

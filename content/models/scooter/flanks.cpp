@@ -8,7 +8,8 @@ namespace {
 
 using Engine::Vec3;
 
-constexpr double DoorAbove = 3.2; // mm
+constexpr double DoorAbove = 3.2;                    // mm
+constexpr double TongueWide = 17, TongueBeyond = 11; // mm: of a hinge; how far it reaches past its screw
 
 Point3 OnFlank(double side, Point2 at) { return BodySkin().Hit({side * 230, at.y, at.x}, {-side, 0, 0}).value(); }
 
@@ -60,11 +61,38 @@ Skin DoorFace(double side, int corners, int rings, double above) {
 	return face;
 }
 
+/// The shadow of a tongue that reaches from the door's edge to `tip`, (z, y). The door's own triangles are too wide
+/// for it, so it is a band of the same paint on top of them, which fades outwards and mostly downwards.
+void AddTongueShadow(double side, Item& door, Point2 tip, double width) {
+	constexpr int Steps = 6;
+	constexpr double Blur = 5, Fall = 4.5; // mm
+	constexpr Engine::Colour Shade{0.42f, 0.42f, 0.42f};
+	const Point2 root = DoorOutline().At(DoorOutline().Nearest(tip).s), in = glm::normalize(tip - root),
+				 across = Point2{in.y, -in.x} * side;
+	Skin band = Patch(Steps, 1, [](double u, double v) { return Point3{u, v, 0}; });
+	std::vector<Engine::Colour> light;
+	for (size_t i = 0; i < band.points.size(); ++i) {
+		const double u = band.points[i].x, v = band.points[i].y,
+					 turn = glm::pi<double>() * std::clamp((u * Steps - 1) / (Steps - 2), 0.0, 1.0);
+		const Point2 middle = u == 0 || u == 1 ? root : tip - in * (width / 2),
+					 out = across * std::cos(turn) + in * std::sin(turn);
+		const Point3 on = OnFlank(side, middle + out * (width / 2 - 2 + (2 + Blur) * v) - Point2{0, Fall * v});
+		band.points[i] = Lifted(on, DoorAbove + 0.15);
+		band.normals[i] = Vec3(BodySkin().Normal(on));
+		light.push_back(Lerp(Shade, {1, 1, 1}, float(v)));
+	}
+	door.Add(Look::Paint, band).coats.back().light = light;
+}
+
 void AddDoor(double side) {
-	NewItem(side > 0 ? "ALD_cofano_dx" : "ALD_sportello_bauletto")
-		.Add(Look::Paint, DoorFace(side, DoorCorners, 7, DoorAbove))
+	Item& door = NewItem(side > 0 ? "ALD_cofano_dx" : "ALD_sportello_bauletto");
+	door.Add(Look::Paint, DoorFace(side, DoorCorners, 7, DoorAbove))
 		.Add(Look::Paint, RoundDoor(side, {{3.2, 0.2, 95}, {2.3, DoorAbove - 0.9, 45}, {0, DoorAbove, 0}}))
 		.Add(Look::Paint, DoorFace(side, DoorCorners / 4, 2, -1).Reverse());
+	for (const Point2 screw : DoorScrews) {
+		const Point2 in = glm::normalize(screw - DoorOutline().At(DoorOutline().Nearest(screw).s));
+		AddTongueShadow(side, door, screw + in * TongueBeyond, TongueWide);
+	}
 	// The frame is pressed out to a rim round the opening.
 	Find("ALD_scocca").Add(Look::Paint, RoundDoor(side, {{13, 0.1, 0}, {8, 1.7, 26}, {5.4, 1.2, -50}}));
 	// The seal stays on the frame: it shows as the gap, and lines the opening.
@@ -86,7 +114,7 @@ void AddDoorFittings(double side, Item& item) {
 		item.Add(Look::Chrome, Turned({{0, -17}, {4, -15}, {4, 15}, {0, 17}}, pin, hinge.right, 8));
 		for (const double along : {-8.0, 8.0})
 			item.Add(Look::Chrome, Turned({{4.15, along - 0.5}, {4.15, along + 0.5}}, pin, hinge.right, 8), Gap);
-		addTongue(hinge.At({0, 8}, DoorAbove + 0.4), under - hinge.up * 11.0, hinge.Out(), 17, 1.6);
+		addTongue(hinge.At({0, 8}, DoorAbove + 0.4), under - hinge.up * TongueBeyond, hinge.Out(), TongueWide, 1.6);
 	}
 	// The flank falls away before the door: the button's post is sunk into it.
 	const Board latch = nearest({340, 400});
@@ -94,26 +122,33 @@ void AddDoorFittings(double side, Item& item) {
 	addTongue(latch.At({0, 22}, 3.6), latch.At({0, -14}, 3.2), latch.Out(), 10, 4.5);
 }
 
-/// Behind the doors, where the warm air leaves: the sheet is slit, and pressed out above each slit into a hood.
+/// Behind the doors, where the warm air leaves: the sheet is slit, and pressed out into a hood that arches over each
+/// slit and comes down at both its ends.
 void AddLouvres(double side, Item& hoods, Item& slots) {
 	constexpr int Count = 5;
-	constexpr double Lowest = 356, Pitch = 21, High = 16.5, Out = 6.5, Slot = 5, RunOut = 30; // mm
+	constexpr double Lowest = 351, Pitch = 22, High = 21, Out = 6.5, Slot = 8.5; // mm
+	constexpr double RunOut = 20, Cheek = 10, Arch = 12; // mm: a hood's end, the sheet beside a slit, the slit's end
+	constexpr Engine::Colour Sill{0.8f, 0.8f, 0.8f};     // a little light falls in at the bottom
 	for (int i = 0; i < Count; ++i) {
-		const double lip = Lowest + Pitch * i, from = -172 + 9 * i + 2.2 * i * i, to = 2 + 1.3 * i * i;
-		const auto full = [&](double u) { return Ease(0, RunOut, std::min(u, 1 - u) * (to - from)); };
-		const auto at = [&](double u, double up, double out) {
-			return Lifted(OnFlank(side, {glm::mix(from, to, u), lip + up}), 0.1 + out);
+		const double sill = Lowest + Pitch * i, from = -172 + 9 * i + 2.2 * i * i, to = 2 + 1.3 * i * i;
+		const auto at = [&](double z, double up, double out) { return Lifted(OnFlank(side, {z, sill + up}), out); };
+		const auto hood = [&](double z, double v) {
+			const double in = std::min(z - from, to - z), open = Ease(Cheek - Arch, Cheek + Arch, in) * 2 - 1;
+			return at(z, glm::mix(Slot * std::max(open, 0.0), High, v),
+					  0.1 + Out * Ease(0, RunOut * (1 + v), in) * Ease(1, -0.25, v));
 		};
-		const auto hood = [&](double u, double v) { return at(u, High * v, Out * full(u) * Ease(1, -0.25, v)); };
-		hoods.Add(Look::Paint, Fewer(FlankPatch(side, 36, 7, hood), 110));
-		// From the flank below the slit up to the hood's lip; round at its ends.
+		const auto closeAtEnds = [](double u) {
+			return u - 0.8 * std::sin(u * glm::two_pi<double>()) / glm::two_pi<double>();
+		};
+		const auto sheet = [&](double u, double v) { return hood(glm::mix(from, to, closeAtEnds(u)), v); };
+		hoods.Add(Look::Paint, Fewer(FlankPatch(side, 36, 7, sheet), 128));
+		// From the sill up to just behind the hood's lip.
 		const auto slot = [&](double u, double v) {
-			const double round = u * glm::pi<double>(), inner = 7 / (to - from);
-			const double along = glm::mix(inner, 1 - inner, 0.5 - 0.5 * std::cos(round));
-			const double open = std::pow(std::abs(std::sin(round)) + 1e-3, 0.4);
-			return glm::mix(at(along, -Slot * open, 0.2), hood(along, 0), v);
+			const double z = glm::mix(from + Cheek, to - Cheek, closeAtEnds(u));
+			return glm::mix(at(z, 0, 0.4), Lifted(hood(z, 0.08), -0.8), v);
 		};
-		slots.Add(Look::Rubber, FlankPatch(side, 16, 1, slot), Gap);
+		Stain(slots.Add(Look::Rubber, FlankPatch(side, 14, 1, slot)),
+			  [&](Point3 p, Vec3) { return Lerp(Sill, Gap * 0.3f, float(Ease(0, 3, p.y - sill))); });
 	}
 }
 

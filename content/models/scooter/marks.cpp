@@ -103,9 +103,11 @@ Film Floor() {
 
 /// Heels scratch the tunnel's side and chip its shoulder.
 Film Tunnel() {
+	constexpr double Faded = 0.6; // rubber heels only dull the lacquer
 	const auto drawn = [](Point2 p) {
 		Deposit film;
-		Scratch(film, p, 0.9, {{{590, 244}, {55, 15}, 7, 76, 12}, {{705, 242}, {50, 14}, -5, 60, 9}});
+		Scratch(film, p, 0.5, {{{600, 244}, {60, 14}, 2, 40, 12}, {{705, 242}, {50, 13}, -2, 32, 8}});
+		film.light *= Faded, film.cover *= Faded;
 		Chip(film, p, [](Point2 at) { return 0.45 * Within(at, {620, 262}, {140, 11}); });
 		return film;
 	};

@@ -174,7 +174,7 @@ void MapLeather(Engine::Material& plain, Engine::Material& pleated) {
 				puckers = Noise(PanelGrid, {26, 5.5f}, 2, 5) * Step(away, 15, 0) * drawn,
 				cracks = Veins(Noise(PanelGrid, {7, 30}, 3, 7), 0.2f) * Step(away, 6, 13) * Step(drawn, 0.7f, 0);
 	Hide panel = Leather(PanelGrid);
-	panel.picture.Shade(puckers * 0.1f).Cover({0.62f, 0.56f, 0.52f}, cracks * 0.5f);
+	panel.picture.Shade(puckers * 0.1f).Cover({0.62f, 0.56f, 0.52f}, cracks * 0.22f);
 	// The panel's material is the bare hide, which shows where the rider has rubbed the dye off the crests.
 	const Field sat = Plotted(PanelGrid,
 							  [](Point2 p) { return Sat((p.y - PanelGrid.SizeMm().y / 2) * 0.7, PanelBack + p.x); }),
@@ -182,10 +182,10 @@ void MapLeather(Engine::Material& plain, Engine::Material& pleated) {
 				rubbed = Step(sat * Step(away, -6, 11) + Noise(PanelGrid, {9, 15}, 4, 9, 0.8f) * 0.12f, 0.08f, 0.9f);
 	pleated.Set("_BaseColor", BareHide);
 	for (Colour& pixel : panel.picture.pixels) pixel = pixel * Dye;
-	panel.picture.Cover({0.96f, 0.95f, 0.94f}, rubbed * 0.66f).Cover({0.5f, 0.4f, 0.34f}, crazed * 0.55f);
+	panel.picture.Cover({0.96f, 0.95f, 0.94f}, rubbed * 0.66f).Cover(Dye, crazed * 0.4f);
 	panel.picture.Cover({0.36f, 0.27f, 0.23f}, Step(away, 2.2f, 0.7f)).Cover(Dye, Step(away, 0.9f, 0.4f) * dashes);
 	SetMaps(pleated, panel.picture,
-			panel.heightMm + puckers * 0.8f - Step(away, 2.5f, 0) * 0.8f - (cracks + crazed) * 0.12f);
+			panel.heightMm + puckers * 0.8f - Step(away, 2.5f, 0) * 0.8f - (cracks + crazed) * 0.07f);
 }
 
 /// Along the seat's sides a place on their map follows z; round its ends it follows x.
@@ -225,8 +225,8 @@ void MapSkirt(Engine::Material& material) {
 				gathers = Noise(SkirtGrid, {8, 40}, 1, 62) * underSeam * Step(Noise(SkirtGrid, 60, 1, 63), -0.6f, 0.9f),
 				crests = Step(creases.Blurred(5) - creases, 0, 0.14f);
 	Hide hide = Leather(SkirtGrid);
-	hide.picture.Shade(gathers * 0.05f + crests * 0.07f - creases * 0.2f);
-	SetMaps(material, hide.picture, hide.heightMm + gathers * 0.45f - creases * 2.6f);
+	hide.picture.Shade(gathers * 0.05f + crests * 0.03f - creases * 0.06f);
+	SetMaps(material, hide.picture, hide.heightMm + gathers * 0.45f - creases * 0.95f);
 }
 
 void AddSeat() {

@@ -50,21 +50,27 @@ static void AddEdges() {
 	AddBead("ALD_profilo_pedana_sx", 30, rearLeft, [&](double v) { return glm::mix(rearLeft, left, v); });
 }
 
-/// Rubber strips to stand on, in rails with round ends.
+/// Rubber strips to stand on, in rails whose ends rise into caps over them. They stop before the floor bends up.
 static void AddStrips() {
+	constexpr double From = 476, To = 796, Cap = 19; // z; mm
+	constexpr double RailWide = 14, RailHigh = 4, CapHigh = 7.5;
 	const Form& skin = BodySkin();
 	Item& rails = NewItem("ALD_canaline_pedana");
 	int number = 0;
 	for (const double side : {-1.0, 1.0})
-		for (const double x : {121.0, 142.0, 163.0}) {
-			const auto strip = [&](double longer, double width, double height) {
+		for (const double x : {118.0, 137.0, 156.0}) {
+			const auto strip = [&](std::initializer_list<double> places, double width, double height) {
 				std::vector<Point3> path;
-				for (const double z : {486 - longer, 590.0, 680.0, 780.0, 825.0, 850.0, 872 + longer})
-					path.push_back(skin.Hit({side * x, 420, z}, {0, -1, 0}).value());
+				for (const double z : places) path.push_back(skin.Hit({side * x, 420, z}, {0, -1, 0}).value());
 				return BeadOn(skin, RoundEnded(path, width), width, height, 4);
 			};
-			NewItem("ALD_listello_pedana_" + std::to_string(++number)).Add(Look::Rubber, strip(0, 9, 8));
-			rails.Add(Look::Aluminium, strip(10, 15, 5));
+			NewItem("ALD_listello_pedana_" + std::to_string(++number))
+				.Add(Look::Rubber, strip({From + Cap / 2, 640, 730, To - Cap / 2}, 8.5, 6.5));
+			Skin rail =
+				strip({From, From + Cap, From + Cap + 2, 640, 730, To - Cap - 2, To - Cap, To}, RailWide, RailHigh);
+			for (Point3& p : rail.points)
+				if (std::min(p.z - From, To - p.z) < Cap + 1) p.y += skin.distance(p) * (CapHigh / RailHigh - 1);
+			rails.Add(Look::Aluminium, rail);
 		}
 }
 

@@ -58,7 +58,7 @@ static Field WallRelief() {
 void MapTyre(Engine::Material& tyre, Engine::Material& whiteWall) {
 	const Field grooves = TreadGrooves(), raised = WallRelief(), way = Plotted(TyreGrid, [](Point2 p) { return p.y; }),
 				clouds = Noise(TyreGrid, {70, 24}, 4, 24, 0.7f);
-	// The material has the colour of dust, which clings to the tread in patches and packs its grooves here and there.
+	// The material has the colour of dust, which clings to the tread in patches; pale grooves would look like holes.
 	// It is a cool grey: under a warm lamp any other would turn the tyre brown.
 	const Field grit = Noise(TyreGrid, 2.2f, 2, 25), rolled = Step(way + clouds * 3 + grit * 1.5f, 68, 82),
 				dusty = Step(Noise(TyreGrid, {34, 13}, 4, 26, 0.75f) + grit * 0.3f, -0.5f, 1.7f);
@@ -66,7 +66,6 @@ void MapTyre(Engine::Material& tyre, Engine::Material& whiteWall) {
 	black.Cover({0.46f, 0.47f, 0.49f}, raised).Cover({0.35f, 0.365f, 0.39f}, rolled);
 	black.Cover({0.72f, 0.74f, 0.76f}, rolled * dusty * 0.7f);
 	black.Cover({0.1f, 0.1f, 0.11f}, Step(grooves, 0, 0.5f));
-	black.Cover({0.9f, 0.88f, 0.84f}, Step(grooves, 0.7f, 1) * Step(clouds, -0.2f, 1));
 	SetMaps(tyre, black, raised * 0.8f - grooves * 1.5f);
 
 	// The white browns from its edges. Kerbs leave their marks along it, age fine cracks across it.
