@@ -7,20 +7,28 @@ namespace Torvella::Models::Stations::Booth {
 
 namespace {
 
-/// A sealed fitting: a tube behind glass that stands out from the wall, between two caps.
+/// Two tubes before a reflector, between two caps and behind a wire guard.
 void AddLamp(const Side& wall, Vec2 at) {
-	constexpr double Out = 78;
-	wall.item.Add(Enamel, wall.Put(Cutout(Rectangle(LampSize.x + 70, LampSize.y + 36), 16, 4), at), Bright);
-	AddWoven(wall.item, Glare, 3, 6, [&](double u, double v) {
-		const double turn = v * glm::pi<double>(), along = glm::smoothstep(0.0, 1.0, glm::smoothstep(0.0, 1.0, u));
-		const float tube = float(std::sin(turn)) * (u > 0 && u < 1 ? 1 : 0.6f);
-		return Knot{wall.At(at + LampSize * Vec2(along - 0.5, -0.5 * std::cos(turn)), 16 + (Out - 16) * std::sin(turn)),
-					Lerp(Colour{0.36f, 0.34f, 0.27f}, Colour{1, 0.98f, 0.9f}, tube * tube)};
+	constexpr double Tray = 16, Axis = 36, Out = 62; // from the wall
+	constexpr Colour Lit{0.95f, 0.93f, 0.85f};
+	const Vec2 half = LampSize / 2.f;
+	wall.item.Add(Enamel, wall.Put(Cutout(Rectangle(LampSize.x + 60, LampSize.y + 36), Tray, 4), at), Ivory);
+	AddWoven(wall.item, Glow, 1, 4, [&](double u, double v) {
+		return Knot{wall.At(at + LampSize * Vec2(u - 0.5, v - 0.5), Tray + 1),
+					Lit * float(0.36 + 0.14 * std::sin(v * 3.14))};
 	});
-	const Outline cap = Rectangle(30, LampSize.y + 16);
-	for (const float x : {-0.5f, 0.5f})
-		wall.item.Add(Enamel, wall.Put(Cutout(cap, Out + 6, 10), at + Vec2(x * LampSize.x, 0)), Dull);
-	wall.item.Add(Enamel, Rod(wall.At(at, 10), wall.At({at.x, Height}, 10), 18, 5), Dull);
+	for (const float way : {-1.f, 1.f}) {
+		const Vec2 tube = at + Vec2(-half.x, way * half.y * 0.52f);
+		wall.item.Add(Glow, Hose({wall.At(tube, Axis), wall.At(tube + Vec2(LampSize.x, 0), Axis)}, 26, 8), Lit);
+		wall.item.Add(Enamel, wall.Put(Cutout(Rectangle(30, LampSize.y + 16), Out - 6, 8), at + Vec2(way * half.x, 0)),
+					  Ivory * 0.85f);
+	}
+	for (const float x : {-0.5f, 0.f, 0.5f}) {
+		const auto wire = [&](float y, double off) { return wall.At(at + half * Vec2(x, y), off); };
+		wall.item.Add(Enamel, Hose({wire(-1.15f, Tray), wire(-0.9f, Out), wire(0.9f, Out), wire(1.15f, Tray)}, 5, 4),
+					  Dull * 0.7f);
+	}
+	wall.item.Add(Enamel, Rod(wall.At(at + Vec2(0, half.y), 10), wall.At({at.x, Height}, 10), 18, 5), Dull);
 }
 
 void AddLining(const Side& inside, Tile tile, float width) {
@@ -38,19 +46,54 @@ void AddCladding(const Side& outside, float width) {
 			  0.6f);
 }
 
-/// What is on a side wall from without; `way` is 1 where the opening is to the left.
-void AddControls(const Side& face, float way) {
-	const Side window = face.Panel({way * 350, 1560}, {500, 560}, 12, Graphite);
-	AddWoven(face.item, Glare, 1, 4, [&](double u, double v) { // frosted glass, with the lamps above it
-		return Knot{window.At(Vec2(u - 0.5, v - 0.5) * Vec2(440, 500), 0.5),
-					Lerp(Colour{0.19f, 0.2f, 0.17f}, Colour{0.4f, 0.38f, 0.31f}, float(v * (v + u * 0.3) / 1.3))};
-	});
-	const Side box = face.Panel({way * -1020, 1400}, {300, 400}, 110, Dull * 0.85f);
-	Print(box, Tile::Gauge, Circle(90, Vec2(0), 10), {0, 90}, 1);
-	box.Paint(Circle(50, {-70, -90}, 8), Mint * 0.4f, 1, Glare);
-	box.Paint(Circle(50, {70, -90}, 8), ToolRed);
-	face.item.Add(Enamel, Rod(box.At({0, 200}, -85), box.At({0, 960}, -85), 26, 5), Dull);
-	Print(face, Tile::NoSmoking, {way * -350, 1690}, 2);
+/// Where the air comes in: sloping slats in a frame, dark where each goes under the next.
+void AddVent(const Side& face) {
+	constexpr Vec2 Size{440, 480};
+	constexpr int Slats = 8;
+	constexpr double Depth = 40;
+	const Outline opening = Rectangle(Size.x, Size.y);
+	face.Shade({0, -24}, Size + 60.f, 55, 0.55f);
+	face.Paint(opening, Coal * 0.4f, 3);
+	face.item.Add(Enamel, face.Put(Cutout(opening.Grown(36) - opening, Depth + 6, 7), Vec2(0)), Posts * 1.1f);
+	face.Moved(Vec2(0), Depth + 6).Screws(Size + 36.f, 16, Enamel);
+	for (int i = 0; i < Slats; ++i)
+		AddWoven(face.item, Enamel, 1, 3, [&](double u, double v) {
+			const Vec2 at = Size * Vec2(u - 0.5, (i + 0.8 * v) / Slats - 0.5);
+			return Knot{face.At(at, glm::mix(Depth, 6.0, v)), Lerp(Parchment * 0.78f, Graphite, float(v * v))};
+		});
+}
+
+/// The fan's switches, under a gauge for the filters.
+void AddControlBox(const Side& face) {
+	constexpr Vec2 Size{320, 440};
+	constexpr double Depth = 150;
+	face.Shade({0, -25}, Size - Vec2(10, 0), 130, 0.55f);
+	const Side box = face.Panel({0, 0}, Size, Depth, Graphite * 1.2f);
+	const Side door = box.Panel({0, 0}, Size - 36.f, 12, MachineGreen * 1.35f);
+	const auto turn = [&](Vec2 at, const std::vector<Point2>& profile, Colour colour) {
+		face.item.Add(Enamel, door.Put(Turned(profile, Point3(0), -Z, 12), at), colour);
+	};
+	constexpr Vec2 Gauge{-62, 110}, Main{68, 110};
+	turn(Gauge, {{58, 0}, {54, 18}, {43, 8}}, Coal);
+	Print(door, Tile::Gauge, Circle(90, Vec2(0), 12), Gauge, 9);
+	door.Panel(Main, {92, 92}, 8, Yellow);
+	turn(Main, {{32, 8}, {29, 22}, {0, 22}}, ToolRed);
+	face.item.Add(Enamel, door.Put(Cutout(Rectangle(18, 78).Turned(-35), 46, 4), Main), ToolRed * 0.75f);
+	for (const auto& [x, colour] : {std::pair{-88.f, Fresh * 1.4f}, {0.f, Graphite}, {88.f, ToolRed}}) {
+		turn({x, -50}, {{33, 0}, {30, 14}, {20, 14}}, Coal);
+		turn({x, -50}, {{21, 14}, {19, 30}, {0, 32}}, colour);
+		door.Paint(Rectangle(62, 20, {x, 4}), Ivory, 1);
+	}
+	for (const float y : {-130.f, -152.f, -174.f}) door.Paint(Rectangle(200, 10, {0, y}), Coal, 1);
+	for (const float y : {-140.f, 140.f})
+		face.item.Add(Enamel, Rod(door.At({-146, y - 28}), door.At({-146, y + 28}), 18, 6), Dull);
+
+	constexpr float Conduit = 760; // up to the roof
+	face.Shade({0, (Size.y + Conduit) / 2}, {24, Conduit}, 30, 0.45f);
+	face.item.Add(Enamel, Rod(face.At({0, Size.y / 2}, 18), face.At({0, Size.y / 2 + Conduit}, 18), 28, 6),
+				  Dull * 0.8f);
+	for (const float y : {16.f, 300.f, 600.f})
+		face.item.Add(Enamel, face.Put(Cutout(Rectangle(60, 28), 36, 8), {0, Size.y / 2 + y}), Graphite * 1.3f);
 }
 
 /// Returns its inner face.
@@ -62,7 +105,9 @@ Side AddSideWall(std::string_view host, float way, Tile lining) {
 	AddLining(inside, lining, 2 * HalfDepth);
 	for (const Vec2 at : LampsAt) AddLamp(inside, at);
 	AddCladding(outside, 2 * HalfDepth);
-	AddControls(outside, way);
+	AddVent(outside.Moved({way * 350, 1560}, 0));
+	if (way > 0) AddControlBox(outside.Moved({-1020, 1400}, 0)); // on the side that faces the lift
+	Print(outside, Tile::NoSmoking, {way * -350, 1690}, 2);
 	for (const double z : {-HalfDepth, HalfDepth})
 		wall.Add(Enamel, Bar({way * HalfWidth, Height / 2 + 25, z}, {PostWidth, Height + 50, PostWidth}, 9), Posts);
 	// The station's camera looks past the rear post, which the lamps hardly reach.
@@ -94,19 +139,31 @@ void AddRoof() {
 
 /// Painted plates, and under the work a pit that draws the mist down through its grate.
 void AddFloor(Item& booth) {
-	constexpr float PitFloor = 26, Pitch = 50;
+	constexpr float PitFloor = 22;
 	const Outline plates = Rectangle(2 * HalfWidth, 2 * HalfDepth),
 				  pit = Rectangle(PitSize.x, PitSize.y, {0, TrestleAt.y});
 	const Side floor{booth, Y * double(FloorLevel), {90, 0, 0}};
 	Print(floor, Tile::Floor, plates - pit);
 	booth.Add(Enamel, floor.Put(Cutout(plates - pit, FloorLevel - 1, 0.5), Vec2(0), -FloorLevel), Graphite);
 	Print(floor, Tile::Floor, pit, Vec2(0), PitFloor - FloorLevel);
-	for (float x = Pitch - PitSize.x / 2; x < PitSize.x / 2; x += Pitch) {
-		const float sprayed = std::exp(-std::pow((x - TrestleAt.x) / 650, 2.f));
-		Skin bar = Bar({x, FloorLevel - 9, TrestleAt.y}, {24, 14, PitSize.y + 10}, 0);
-		booth.Add(Enamel, std::move(bar), Lerp(Dull * 0.32f, Mint * 0.55f, sprayed));
-		booth.coats.back().open.assign(booth.coats.back().skin.points.size(), 1); // its ends are in the dark
+}
+
+/// Three cast gratings in a frame that stands a little proud of the floor.
+void AddGrate(Item& props) {
+	constexpr int Gratings = 3, Gaps = 11;
+	constexpr double Rim = 44, Top = FloorLevel + 14, Length = PitSize.x / Gratings;
+	constexpr Colour Iron{0.41f, 0.41f, 0.40f};
+	constexpr Point3 Middle{0, Top - 20, TrestleAt.y};
+	for (const double way : {-0.5, 0.5})
+		props.Add(Casting, Bar(Middle + Z * (way * (PitSize.y + Rim)), {PitSize.x + Rim, 40, Rim}, 6), Iron);
+	for (int i = 0; i <= Gratings * Gaps; ++i) {
+		const Point3 at = Middle + X * (Length * i / Gaps - PitSize.x / 2);
+		if (i % Gaps == 0)
+			props.Add(Casting, Bar(at, {Rim, 40, PitSize.y}, 6), Iron);
+		else
+			props.Add(Casting, Bar(at - Y * 5.0, {22, 38, PitSize.y + 10}, 0), Iron * 0.9f);
 	}
+	AddStain(Middle - X * 300.0, Middle + X * 400.0, 260, Mint * 0.7f, 220, 0.45f);
 }
 
 } // namespace
@@ -122,6 +179,7 @@ void AddBooth() {
 	AddCowl(booth);
 	AddSprayGun(booth);
 	Item& props = NewPiece("Griglia_pavimento", Y * 10.0);
+	AddGrate(props);
 	AddTrestle(props);
 	AddRim(props);
 	AddMixingTable(props);

@@ -31,7 +31,7 @@ inline constexpr float RollLength = 760;
 // clang-format off
 /// The pieces of the picture. Walls count from the middle of their foot, all others from their middle.
 enum class Tile {
-	Floor, MixingWall, PaperWall, FilterWall, Outside, Ceiling, Fascia, NoSmoking, Gauge, MaskingPaper, Lintel, Post,
+	Floor, MixingWall, PaperWall, FilterWall, Outside, Ceiling, Post, NoSmoking, Gauge, MaskingPaper, Lintel, Fascia,
 	Count
 };
 // clang-format on

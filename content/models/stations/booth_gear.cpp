@@ -87,9 +87,6 @@ void AddMixingTable(Item& props) {
 	AddStain(spill - Point3{90, 0, 30}, spill, 26, Fresh, 5);
 	AddStain(spill, spill - Y * 40.0, 9, Fresh);
 	AddTrace(props, Trace::Knocks, spill - Z * 600.0, spill + Z * 250.0, 110, 0.7f);
-	const Point3 edge = Top + Point3{TableSize.x / 2, 1, -260};
-	AddCloth(props, {edge - X * 130.0, edge - X * 8.0, edge + Point3{4, -12, 0}, edge + Point3{4, -170, 0}}, Z * -170.0,
-			 Label);
 }
 
 void AddPaintShelf(const Side& wall) {

@@ -46,18 +46,13 @@ void AddGun(Item& stand) {
 		{{12, 8}, {26, 8}, {22, -26}, {9, -50}, {1, -70}, {2, -88}, {-6, -88}, {-9, -68}, {-3, -46}, {9, -22}});
 	stand.Add(Metal, OnGun(Plate(trigger, 26, 3)), Dull * 1.15f);
 
-	turn(Metal, {{12, 0}, {12, 22}}, Neck, Leaning, 6, Brass);
-	turn(Metal, {{9, 20}, {28, 34}, {39, 52}, {42, 76}, {42, 132}}, Neck, Leaning, 16, Bright);
+	// The paint shows through the cup, as far as it is filled.
+	turn(Plastic, {{19, -6}, {17, 22}, {21, 40}, {34, 66}, {41, 90}}, Neck, Leaning, 16, Lerp(Mint, Ivory, 0.3f));
+	turn(Plastic, {{41, 90}, {42, 132}}, Neck, Leaning, 16, Ivory * 0.8f);
+	turn(Metal, {{22, 4}, {22, 20}, {17, 22}}, Neck, Leaning, 6, Bright); // the union nut
 	turn(Plastic, {{42, 128}, {46, 130}, {45, 143}, {8, 150}, {0, 160}}, Neck, Leaning, 16, Graphite);
 
 	AddStain(OnGun({100, 0, 0}), OnGun({100, 0, 0}), 26, Dried, 14, 0.9f);
-	for (const Vec2 run :
-		 {Vec2(235, 78), Vec2(262, 34), Vec2(310, 56)}) { // degrees round the cup, mm down from its lid
-		const Vec2 out = Polar(42, run.x);
-		const Point3 lip = Neck + glm::normalize(Leaning) * 126.0 + Point3{out.x, 0, out.y};
-		AddStain(OnGun(lip), OnGun(lip), 15, Dried);
-		AddStain(OnGun(lip), OnGun(lip - Leaning * double(run.y)), 5, Dried);
-	}
 	AddStain(OnGun({-52, -62, -13}), OnGun({-58, -76, -13}), 8, Dried, 3, 0.8f); // a thumb
 }
 
@@ -92,11 +87,11 @@ void AddPost(Item& booth) {
 
 /// A ring in which the gun's cup sits, on an arm from the regulator.
 void AddCradle(Item& stand) {
-	constexpr double Seat = 56; // up the cup, where it is still a cone
-	const Skin ring = Turned({{37, Seat - 8}, {50, Seat - 8}, {52, Seat + 6}, {39, Seat + 8}}, Neck, Leaning, 16);
-	stand.Add(Enamel, OnGun(ring), Mustard);
-	const Point3 joint = OnGun(Neck + Leaning * Seat - X * 44.0);
-	stand.Add(Enamel, Rod({Filter.x, joint.y, Filter.z}, joint, 17, 8), Mustard);
+	constexpr double Seat = 92; // up the cup: lower, it would hide the neck
+	const Skin ring = Turned({{45, Seat - 7}, {45, Seat + 5}, {41, Seat + 7}}, Neck, Leaning, 16);
+	stand.Add(Metal, OnGun(ring), Dull);
+	const Point3 joint = OnGun(Neck + Leaning * Seat - X * 42.0);
+	stand.Add(Metal, Rod({Filter.x, joint.y, Filter.z + 30}, joint, 17, 8), Dull);
 }
 
 void AddHose(Item& booth, const std::vector<Point3>& through, double step) {

@@ -35,6 +35,7 @@ Direct FromLamps(Vec3 point, Vec3 normal) {
 	constexpr float Length = 170, OffWall = 190, CaseMm = 110; // within the last, a lamp's own case hides nothing
 	constexpr float Spill = 0.42f;                             // light at 1 m
 	constexpr float InnerBeam = 5.2f, OuterBeam = 0.9f;        // four alike would fill one another's shadows
+	constexpr float Broad = 0.2f;                              // m²: a long lamp burns no spot into the wall beside it
 	constexpr Vec3 Work{TrestleAt.x, 300, TrestleAt.y};
 	Direct light;
 	for (const float side : {-1.f, 1.f})
@@ -50,7 +51,7 @@ Direct FromLamps(Vec3 point, Vec3 normal) {
 				const float aimed = std::max(0.f, glm::dot(way, glm::normalize(source - Work)));
 				const float beam = source.z > 0 ? InnerBeam : OuterBeam;
 				const float share =
-					(Spill + beam * std::pow(aimed, 9.f)) * facing / (distance * distance / 1e6f + 0.06f);
+					(Spill + beam * std::pow(aimed, 9.f)) * facing / (distance * distance / 1e6f + Broad);
 				light.unhindered += share / Points;
 				if (float free = distance - CaseMm; Reaches(point + normal * Clear, way, free))
 					light.arriving += share / Points;

@@ -9,7 +9,7 @@ namespace Torvella::Models::Stations::Booth {
 namespace {
 
 constexpr Colour WallGrey{0.53f, 0.52f, 0.47f}, Rust{0.30f, 0.19f, 0.12f}, Lamplight{0.86f, 0.84f, 0.74f};
-constexpr Colour Card{0.70f, 0.68f, 0.62f}, Hazard{0.60f, 0.47f, 0.13f}, Tinplate{0.52f, 0.53f, 0.54f};
+constexpr Colour Card{0.70f, 0.68f, 0.62f}, Hazard{0.60f, 0.47f, 0.13f};
 constexpr float PanelWidth = 700;
 
 // Within
@@ -35,7 +35,9 @@ void Begrime(Canvas& wall, float halfWidth) {
 
 void WeatherSideWall(Canvas& wall) {
 	wall.Runs({0, Height}, {2 * HalfDepth, 900}, 22, 26, Rust, 0.1f);
-	wall.Scuff(Patch({0, 150}, {2 * HalfDepth, 200}), Rust * 0.95f, 0.33f, 130);
+	wall.Spray(Patch({0, 140}, {2 * HalfDepth, 50}), Rust, 0.6f, 30); // along the skirting, and up the joints
+	for (float x = -PanelWidth; x <= PanelWidth; x += PanelWidth)
+		wall.Spray(Streak({x, 150}, {x, 330}, 16), Rust, 0.7f, 14);
 	Begrime(wall, HalfDepth);
 }
 
@@ -121,7 +123,6 @@ void PaintFloor(Canvas& floor) {
 	floor.Scuff(Patch(TrestleAt + Vec2(0, 330), {1100, 260}), Mint * 0.7f, 0.17f, 200);
 	floor.Scuff(Patch({0, 800}, {1300, 500}), Lerp(Mint * 0.68f, Graphite * 1.2f, 0.6f), 0.26f,
 				250); // where the painter stands
-	floor.Fill(Patch(TrestleAt * Vec2(0, 1), PitSize + 60.f), Tinplate * 0.6f, 0.6f);
 	floor.Fill(Patch(TrestleAt * Vec2(0, 1), PitSize - 8.f), Coal * 0.4f);
 	const Mark carton = Patch(RimAt, {520, 500}, 12);
 	floor.Shade(carton, 0.6f, 14);
@@ -169,25 +170,49 @@ void PaintPost(Canvas& post) {
 
 // Outside
 
+/// One in three has rusted.
+void PaintRivet(Canvas& wall, Vec2 at, Engine::Random& random) {
+	if (random.NextFloat() < 0.33f) {
+		wall.Spray(Hoop(at, 10, 12), Rust * 1.35f, 0.55f, 8);
+		wall.Bleed(at, {random.Range(14.f, 24.f), random.Range(70.f, 300.f)}, Rust * 1.3f, 0.65f);
+	}
+	wall.Shade(Hoop(at - Vec2(0, 3), 9, 10), 0.5f);
+	wall.Shade(Hoop(at + Vec2(0, 1), 5, 6), 2.1f);
+}
+
+/// Water stands in a level seam: rust along stretches of it, which runs down here and there.
+void RustSeam(Canvas& wall, float y, Engine::Random& random) {
+	for (int i = 0; i < 22; ++i) {
+		const Vec2 at{random.Range(-HalfWidth, HalfWidth), y}, half{random.Range(15.f, 90.f), 0};
+		wall.Spray(Streak(at - half, at + half, random.Range(6.f, 16.f)), Rust, 0.85f, 7);
+		wall.Bleed(at, {random.Range(10.f, 30.f), random.Range(60.f, 320.f)}, Rust * 1.15f, 0.55f);
+	}
+}
+
 void PaintOutside(Canvas& wall) {
-	constexpr float Dado = 950;
-	PaintPanels(wall, {0.50f, 0.48f, 0.41f});
-	wall.Fill(Patch({0, Dado / 2}, {2 * HalfWidth, Dado}), MachineBlue * 0.6f, 0.93f);
-	wall.Runs({0, Height - 60}, {2 * HalfWidth, 800}, 26, 40, Rust, 0.16f);
-	wall.Runs({0, Dado}, {2 * HalfWidth, 420}, 16, 26, Rust, 0.25f);
-	wall.Scuff(Patch({0, Dado}, {2 * HalfWidth, 50}), Rust, 0.4f, 40);
-	wall.Scuff(Patch({0, 120}, {2 * HalfWidth, 300}), Rust * 0.9f, 0.5f, 220);
-	wall.Fill(Patch({1000, 620}, {420, 330}, 2), Oxide * 0.8f, 0.85f, 14); // a dent, primed and forgotten
-	for (const float x : {-1300.f, 1300.f}) wall.Spray(Streak({x, 900}, {x, 1500}, 260), Graphite, 0.35f, 260);
+	constexpr float Dado = 950, Sill = 116, Eaves = Height - 70, BesideJoint = 50;
+	Engine::Random random(11);
+	wall.Prime({0.53f, 0.51f, 0.44f});
+	wall.Fill(Patch({0, Dado / 2}, {2 * HalfWidth, Dado}), MachineBlue * 0.66f, 0.85f);
+	wall.Shade(Patch({0, Dado - 3}, {2 * HalfWidth, 8}), 0.5f); // the upper sheets lap over the lower
+	wall.Shade(Patch({0, Dado + 5}, {2 * HalfWidth, 5}), 1.2f);
+	for (const float y : {Sill, Dado - 4, Eaves}) RustSeam(wall, y, random);
+	for (float x = -2 * PanelWidth; x <= 2 * PanelWidth; x += PanelWidth) {
+		wall.Shade(Patch({x + PanelWidth / 2, Height / 2}, {PanelWidth, Height}), 1 + 0.04f * std::sin(x));
+		wall.Shade(Patch({x, Height / 2}, {66, Height}), 0.6f, 12); // under the batten
+		wall.Spray(Streak({x, Sill}, {x, Sill + random.Range(60.f, 320.f)}, 76), Rust, 0.8f, 16);
+		for (float y = 190; y < Eaves; y += 200)
+			for (const float aside : {-BesideJoint, BesideJoint}) PaintRivet(wall, {x + aside, y}, random);
+		for (float aside = 200; aside < PanelWidth - 100; aside += 150)
+			PaintRivet(wall, {x + aside, Dado + 40}, random);
+	}
 	Begrime(wall, HalfWidth);
 }
 
 void PaintFascia(Canvas& beam) {
-	beam.Prime(MachineBlue * 0.6f);
-	beam.Write(Typeset("VERNICIATURA", Script::Printed, 135), {0, 0}, Card);
-	beam.Runs({0, 125}, {2 * HalfWidth, 200}, 24, 20, Rust, 0.3f);
-	beam.Scuff(Patch({0, 0}, {2 * HalfWidth, 250}), MachineBlue * 0.5f, 0.2f, 20);
-	beam.Spray(Streak({-700, -140}, {700, -140}, 100), Mint * 0.7f, 0.5f, 120);
+	beam.Prime(MachineBlue * 0.3f);
+	beam.Write(Typeset("VERNICIATURA", Script::Printed, 175, 2400), {0, 0}, Card * 1.3f);
+	beam.Runs({0, 125}, {2 * HalfWidth, 120}, 14, 14, Rust, 0.2f);
 }
 
 void PaintNoSmoking(Canvas& sign) {
@@ -243,14 +268,14 @@ constexpr Piece Pieces[] = {
 	{{2800, 2400}, 4, true,  PaintMixingWall, Plane{AlongX * -WallX, AlongZ, AlongY}},
 	{{2800, 2400}, 5, true,  PaintPaperWall,  Plane{AlongX * WallX, -AlongZ, AlongY}},
 	{{3000, 2400}, 8, true,  PaintFilterWall, Plane{AlongZ * WallZ, AlongX, AlongY}},
-	{{3000, 2400}, 8, true,  PaintOutside},
+	{{3000, 2400}, 4, true,  PaintOutside},
 	{{3000, 2800}, 14, false, PaintCeiling},
-	{{2900, 250},  5, false, PaintFascia},
+	{{92, 2400},   4, true,  PaintPost},
 	{{460, 260},   4, false, PaintNoSmoking},
 	{{90, 90},     1, false, PaintGauge},
 	{{RollLength, 900}, 4, false, PaintMaskingPaper},
 	{{2900, 252},  4, false, PaintLintel},
-	{{92, 2400},   4, true,  PaintPost},
+	{{2900, 250},  5, false, PaintFascia},
 };
 // clang-format on
 static_assert(std::size(Pieces) == size_t(Tile::Count));

@@ -40,10 +40,10 @@ double Hem(double along) {
 /// Closer together towards both ends, where it bends most.
 double Spaced(double u) { return 0.5 - 0.5 * std::cos(u * glm::pi<double>()); }
 
-/// The gun has not yet reached the tail.
+/// The gun has not yet reached the tail. The lower half is paler, for the light that the floor would throw back.
 Colour CoatAt(double along, double degrees) {
 	const double wet = 1 - glm::smoothstep(0.6, 0.88, along - degrees / 900);
-	return Lerp(Primer * 0.85f, Fresh * float(0.8 + 0.2 * glm::smoothstep(-25.0, 35.0, degrees)), float(wet));
+	return Lerp(Primer * 0.85f, Fresh * float(1.4 - 0.42 * glm::smoothstep(-25.0, 40.0, degrees)), float(wet));
 }
 
 } // namespace

@@ -104,6 +104,15 @@ void Canvas::Runs(Vec2 middle, Vec2 size, int count, float width, Colour colour,
 	}
 }
 
+void Canvas::Bleed(Vec2 from, Vec2 size, Colour colour, float cover) {
+	ForEachPixel(Streak(from, from - Vec2(0, size.y), size.x), 0, [&](size_t i, float inside) {
+		const Vec2 off = glm::abs(PlaceOf(i) - from) / size;
+		const float left = Engine::Clamp01(1 - off.y), core = Engine::Clamp01(1.6f * (left - 1.6f * off.x));
+		picture.pixels[i] =
+			Lerp(picture.pixels[i], colour, inside * core * left * cover * (1 + 0.4f * grain.values[i]));
+	});
+}
+
 void Canvas::Write(const Skin& letters, Vec2 middle, Colour colour, float degrees) {
 	constexpr int Fine = 4; // samples along a pixel's side
 	const Grid grid = picture.grid;

@@ -34,6 +34,8 @@ public:
 	void Scuff(const Mark& mark, Colour colour, float share, float soft); // flakes, on about that share of it
 	/// Paint or rust that has run down from somewhere on a level line.
 	void Runs(Vec2 middle, Vec2 size, int count, float width, Colour colour, float cover = 1);
+	/// Rust that the damp has drawn down from one point: narrow, and ever fainter.
+	void Bleed(Vec2 from, Vec2 size, Colour colour, float cover);
 	void Write(const Skin& letters, Vec2 middle, Colour colour, float degrees = 0); // as `Typeset` gives them
 	void Crease(const Mark& mark); // folds that catch the light from above
 	/// A creased sheet, with its shadow and two strips of tape over its upper edge.

@@ -2,7 +2,6 @@
 
 #include "engine/core/random.h"
 #include "engine/render/light_colour.h"
-#include "woven.h"
 
 namespace Torvella::Models::Stations {
 
@@ -39,13 +38,6 @@ Skin SidePlate(const Outline& outline, double x, double thickness, double edge) 
 	return Placed(Plate(outline, thickness, edge), X * x, {0, -90, 0});
 }
 
-Skin Spindle(Point3 from, Point3 to, double core, double pitch, int sides) {
-	std::vector<Point2> profile;
-	for (int i = 0; i * pitch / 2 <= glm::distance(from, to); ++i)
-		profile.emplace_back(core / 2 + i % 2 * pitch * 0.36, i * pitch / 2);
-	return Turned(profile, from, to - from, sides);
-}
-
 // Pieces
 
 void AddWheel(Item& item, Point3 middle, double diameter, double width) {
@@ -62,46 +54,6 @@ void AddCastor(Item& item, Point3 floor) {
 				 Bright);
 	item.Add(Metal, Rod(floor + Y * 104.0, floor + Y * 125.0, 44), Bright);
 	AddShadow(item, floor, {24, 40}, 55, 0.7f);
-}
-
-/// A place on a cloth, so many mm over its path: straight between the points of its sheet, so that prints lie close.
-static Point3 OnCloth(const std::vector<Point3>& path, Point3 across, Point2 uv, double off) {
-	constexpr double Folds[] = {0.1, 0.5, 1, 0.1, 0.3, 0.9, 0, 0.5}; // from side to side
-	constexpr double FoldMm = 7, HangingFoldMm = 18, GatherMm = 600; // over the last it would narrow to nothing
-	const double top = std::ranges::max(path, {}, [](Point3 p) { return p.y; }).y;
-	const double column = uv.x * (std::size(Folds) - 1), row = uv.y * double(path.size() - 1);
-	const size_t left = std::min(size_t(column), std::size(Folds) - 2), first = std::min(size_t(row), path.size() - 2);
-	const double fold = glm::mix(Folds[left], Folds[left + 1], column - double(left));
-	const auto at = [&](size_t i) {
-		const Point3 way = path[std::min(i + 1, path.size() - 1)] - path[i ? i - 1 : 0];
-		const double fallen = top - path[i].y,
-					 high = glm::mix(FoldMm, HangingFoldMm, glm::smoothstep(0.0, 130.0, fallen));
-		return path[i] + across * (uv.x - 0.5) * (1 - 0.5 * fallen / GatherMm) - Y * (fallen * 0.16 * uv.x) +
-			   glm::normalize(glm::cross(way, across)) * (off + fold * high);
-	};
-	return glm::mix(at(first), at(first + 1), row - double(first));
-}
-
-void AddCloth(Item& item, std::vector<Point3> path, Point3 across, Colour colour) {
-	constexpr int Columns = 7;
-	const int rows = int(path.size()) - 1;
-	const auto piece = [&](Point2 from, Point2 to, glm::ivec2 steps, double off) {
-		return Spanned(steps.x, steps.y, [&](double u, double v) {
-			return OnCloth(path, across, glm::mix(from, to, Point2(u, v)), off);
-		});
-	};
-	const auto layer = [&](double off, float shade) {
-		const double hem = 7 / glm::distance(path[0], path[1]) / rows;
-		item.Add(Cloth, piece({0, 0}, {1, 1}, {Columns, rows}, off), colour * shade);
-		for (const double v : {0.0, 1 - hem})
-			item.Add(Print, piece({0, v}, {1, v + hem}, {Columns, 1}, off + 1.2), colour * (0.75f * shade));
-	};
-	layer(6, 1);
-	// It was folded in a hurry: the lower half shows at one side and at the end.
-	path.back() += glm::normalize(path.back() - path[path.size() - 2]) * 24.0;
-	for (Point3& p : path) p -= across * 0.07;
-	layer(0, 0.8f);
-	item.Add(Cloth, piece({0, 0}, {1, 1}, {Columns, rows}, 0).Reverse(), colour * 0.7f);
 }
 
 // On a side
@@ -136,10 +88,10 @@ void Side::Sign(std::string_view text, Vec2 at, Vec2 size, double letters) const
 	item.Add(Print, Put(Typeset(text, Script::Printed, letters, size.x - letters), at, Thickness + 1), Coal * 0.7f);
 }
 
-void Side::Screws(Vec2 apart, double diameter) const {
+void Side::Screws(Vec2 apart, double diameter, Surface surface) const {
 	const Skin head = Turned({{diameter / 2, 0}, {0, diameter / 3}}, Point3(0), -Z, 6);
 	for (const Vec2 corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(1, 1), Vec2(-1, 1)})
-		item.Add(Metal, Put(head, corner * apart / 2.f), Bright);
+		item.Add(surface, Put(head, corner * apart / 2.f), Bright);
 }
 
 void Side::Louvres(Vec2 first, double width, int count, Colour colour) const {

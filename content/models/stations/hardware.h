@@ -21,16 +21,10 @@ Skin Plate(const Outline& outline, double thickness, double edge);
 /// The same with the outline seen from the side, as (z, y).
 Skin SidePlate(const Outline& outline, double x, double thickness, double edge);
 
-/// A spindle with a coarse thread; `core` is its diameter between the turns.
-Skin Spindle(Point3 from, Point3 to, double core, double pitch, int sides);
-
 /// Its axle along x.
 void AddWheel(Item& item, Point3 middle, double diameter, double width);
 /// Standing on the floor, 125 mm high.
 void AddCastor(Item& item, Point3 floor);
-/// A hemmed rag, folded once, along a path over an edge. `across` is its width, from left to right for whoever sees its
-/// face with the path running upwards.
-void AddCloth(Item& item, std::vector<Point3> path, Point3 across, Colour colour);
 
 /// One side of a thing, to draw on as it is seen: x to the right, y up, `off` towards whoever looks.
 struct Side {
@@ -51,7 +45,7 @@ struct Side {
 	void Label(std::string_view text, Vec2 at, Vec2 size, Colour ground = Ivory, Colour ink = Coal) const;
 	/// An enamelled plate, which keeps cleaner than what it is screwed to.
 	void Sign(std::string_view text, Vec2 at, Vec2 size, double letters) const;
-	void Screws(Vec2 apart, double diameter = 9) const; // four, around the origin
+	void Screws(Vec2 apart, double diameter = 9, Surface surface = Metal) const; // four, around the origin
 	void Louvres(Vec2 first, double width, int count, Colour colour) const;
 	void Handle(Vec2 from, Vec2 to) const;
 	void Dial(Vec2 at, float diameter, std::string_view unit, float needleDegrees) const;

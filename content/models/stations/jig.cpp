@@ -1,17 +1,16 @@
 #include "hardware.h"
-#include "tools.h"
 
 /// The frame jig: two beams along z on legs, with four measuring towers on a rail between them.
 namespace Torvella::Models::Stations {
 
 namespace {
 
-constexpr Colour Bed = MachineGreen * 1.08f, Iron{0.33f, 0.35f, 0.35f};
-constexpr Colour Ground{0.52f, 0.58f, 0.635f}; // bluish, or the warm lamp would make it beige
+constexpr Colour Bed = MachineGreen * 1.08f, Iron{0.25f, 0.27f, 0.27f}, Burnished{0.37f, 0.39f, 0.43f};
+constexpr Colour Ground{0.44f, 0.49f, 0.54f}; // bluish, or the warm lamp would make it beige
 constexpr double BeamX = 350, BeamY = 350, BeamHalf = 66, Deck = BeamY + BeamHalf; // with their skin
 constexpr double Planed = Deck + 14;                                               // the top of the rails on them
-constexpr double Jaw = 98, Gripped = 34; // a clamp's jaw above its foot; the tube on it
-constexpr double FrontClamps = 150;      // z
+constexpr double Gripped = Planed + 92;                                            // the axis of a tube in a clamp
+constexpr double Sight = 760; // the height of the game's laser lines
 
 void AddScale(const Side& side) {
 	side.Paint(Rectangle(2100, 26, {0, 30}), Parchment * 0.8f);
@@ -50,77 +49,97 @@ void AddTrestle(Item& jig, double z) {
 	}
 }
 
-/// A screw jack on a carriage, with a laser on top.
-void AddTower(Item& jig, double z, double nutY) {
+/// A plain spindle in a column on a carriage; its head carries the gauge bar.
+void AddTower(Item& jig, double z) {
+	constexpr double Collar = 150;
 	const Point3 foot{0, Deck, z};
-	jig.Add(Casting, Bar(foot + Y * 2.0, {170, 40, 130}, 6), Iron);
-	for (const double x : {-64.0, 64.0}) jig.Add(Metal, Hexagon(foot + Point3{x, 22, 42}, Y, 22, 12), Dull);
-	jig.Add(Casting, Turned({{54, 22}, {52, 34}, {39, 46}, {35, nutY - 14}, {42, nutY - 10}, {42, nutY}}, foot, Y, 12),
-			Iron);
-	jig.Add(Metal, Hexagon(foot + Y * nutY, Y, 80, 28), Dull);
-	jig.Add(Metal, Hose({foot + Point3{-100, nutY + 13, z / 16}, foot + Point3{100, nutY + 13, -z / 16}}, 13, 6),
-			Bright);
-	jig.Add(Metal, Spindle(foot + Y * (nutY + 26), foot + Y * 326.0, 53, 15, 10), Dull * 1.05f);
-	jig.Add(Metal, Turned({{26, 308}, {35, 316}, {35, 358}, {30, 363}, {13, 363}, {4, 396}, {0, 396}}, foot, Y, 12),
-			Dull);
-	jig.Add(Metal, Rod({0, 760, z + 26}, {0, 760, z + 50}, 20, 8), Brass);
-	AddTrace(jig, Trace::Oil, foot + Y * nutY, foot + Y * (nutY - 50), 75, 0.7f);
+	jig.Add(Casting, Bar(foot + Y * 2.0, {170, 40, 130}, 6), Bed * 0.7f);
+	for (const double x : {-64.0, 64.0}) jig.Add(Metal, Hexagon(foot + Point3{x, 22, 42}, Y, 22, 12), Burnished);
+	jig.Add(Casting, Turned({{54, 22}, {52, 34}, {40, 48}, {35, Collar}}, foot, Y, 14), Bed * 0.7f);
+	jig.Add(Metal,
+			Turned({{35, 0}, {41, 2}, {41, 22}, {27, 26}, {27, 164}, {32, 167}, {32, 208}, {26, 216}, {0, 216}},
+				   foot + Y * Collar, Y, 14),
+			Burnished);
+	AddTrace(jig, Trace::Oil, foot + Y * Collar, foot + Y * (Collar - 50), 75, 0.7f);
 }
 
-/// Grips a tube that lies on its jaw.
-void AddClamp(Item& jig, double x, double z) {
-	const Point3 foot{x, Planed, z};
-	const Vec3 turn{0, x > 0 ? 180 : 0, 0};
-	// clang-format off
-	const Outline body({{-56, 0},  {56, 0},   {56, 18},  {14, 30},  {14, 66},   {92, 76},  {92, 98}, {10, 98},
-						{10, 146}, {96, 146}, {96, 178}, {10, 184}, {-30, 156}, {-34, 30}, {-56, 18}});
-	// clang-format on
-	jig.Add(Casting, Placed(Plate(body, 50, 5), foot, turn), Oxide);
-	jig.Add(Metal, Placed(Rod({68, 136, 0}, {68, 236, 0}, 19, 8), foot, turn), Dull);
-	jig.Add(Metal, Placed(Rod({68, Jaw + Gripped, 0}, {68, Jaw + Gripped + 10, 0}, 40, 8), foot, turn), Dull);
-	jig.Add(Metal, Placed(Hose({{68 - z / 14, 226, -60}, {68 + z / 14, 226, 60}}, 11, 6), foot, turn), Dull);
-	AddTrace(jig, Trace::Spatter, foot - Z * 60.0, foot + Z * 130.0, 190, 0.8f);
+/// A straight bar through the towers' heads, with a feeler at its end. The game's laser lines run inside it.
+void AddGaugeBar(Item& jig) {
+	constexpr Point3 From{0, Sight, -970}, To{0, Sight, 1356};
+	jig.Add(Matt, Rod(From, To, 20, 8), {0.13f, 0.145f, 0.17f});
+	jig.Add(Metal, Rod(To - Z * 44.0, To + Z * 2.0, 36, 10), Dull);
+	jig.Add(Metal, Turned({{0, -70}, {6, -45}, {6, 0}}, To - Z * 20.0, Y, 6), Dull);
 }
 
-/// A front fork to be straightened: its steering tube in one clamp, a spacer on its axle in the other.
+/// A block whose cap is bolted down on a tube; `degrees` turns its bore away from z.
+void AddClamp(Item& jig, double x, double z, float degrees = 0) {
+	constexpr float Bore = Gripped - Planed;
+	const auto add = [&](Surface surface, Skin skin, Colour colour) {
+		jig.Add(surface, Placed(std::move(skin), {x, Planed, z}, {0, degrees, 0}), colour);
+	};
+	const Outline half({{0, 0},
+						{64, 0},
+						{64, 18},
+						{40, 28},
+						{40, Bore - 26},
+						{54, Bore - 18},
+						{54, Bore + 16},
+						{28, Bore + 18},
+						{16, Bore + 32},
+						{0, Bore + 32}});
+	add(Casting, Plate(half + half.MirroredX(), 54, 4), Iron);
+	for (const double way : {-1.0, 1.0}) add(Metal, Hexagon({way * 40, Bore + 16, 0}, Y, 20, 14), Blued);
+	AddTrace(jig, Trace::Spatter, {x, Planed, z - 60}, {x, Planed, z + 130}, 150, 0.6f);
+}
+
+/// A front fork to be straightened, along the near beam where nothing hides it: its steering tube in one clamp, its
+/// axle in another.
 void AddFork(Item& jig) {
-	constexpr Point3 Crown{150, Planed + Jaw + Gripped / 2, FrontClamps}, Axle{-282, Crown.y, Crown.z};
-	constexpr double HalfTrack = 66;
-	constexpr Colour Paint{0.24f, 0.42f, 0.58f};
-	jig.Add(Metal, Rod(Crown, Crown + X * 170.0, Gripped, 8), Bright);
-	jig.Add(Enamel, Bar(Crown, {46, 46, 2 * HalfTrack + 44}, 12), Paint);
-	for (const double z : {-HalfTrack, HalfTrack}) {
-		jig.Add(Metal, Rod(Crown + Z * z, Crown + Point3{-200, 0, z}, 26, 8), Bright);
-		jig.Add(Enamel, Hose({Crown + Point3{-190, 0, z}, Axle + Z * z}, 40, 8), Paint);
+	constexpr Point3 Crown{BeamX + 10, Gripped, 430};
+	constexpr double HalfTrack = 78, Leg = 540, Stem = 330;
+	constexpr Colour Paint{0.15f, 0.35f, 0.56f};
+	jig.Add(Metal, Turned({{0, 0}, {17, 0}, {17, Stem - 44}, {27, Stem - 40}, {27, Stem}}, Crown - Z * Stem, Z, 12),
+			Bright);
+	const Outline yoke = Circle(62, {-HalfTrack, 0}, 12) + Circle(62, {HalfTrack, 0}, 12) + Circle(70, Vec2(0), 12) +
+						 Rectangle(2 * HalfTrack, 38);
+	jig.Add(Enamel, Placed(Plate(yoke, 46, 5), Crown), Paint);
+	for (const double x : {-HalfTrack, HalfTrack}) {
+		const Point3 top = Crown + X * x;
+		jig.Add(Metal, Turned({{0, -32}, {16, -30}, {16, 220}}, top, Z, 12), Bright);
+		jig.Add(Plastic, Turned({{16, 190}, {25, 196}, {25, 218}}, top, Z, 12), Coal);
+		jig.Add(Enamel, Turned({{26, 216}, {26, 250}, {22, 260}, {21, Leg - 60}, {13, Leg - 10}}, top, Z, 12), Paint);
+		jig.Add(Enamel, Rod(top + Point3{-12, 0, Leg}, top + Point3{12, 0, Leg}, 44, 12), Paint);
 	}
-	jig.Add(Metal, Rod(Axle - Z * HalfTrack, Axle + Z * HalfTrack, Gripped, 8), Dull);
+	const Point3 axle = Crown + Z * Leg, reach = X * (HalfTrack + 30);
+	jig.Add(Metal, Rod(axle - reach, axle + reach, 20, 8), Bright);
+	AddClamp(jig, Crown.x, Crown.z - 200);
+	AddClamp(jig, axle.x, axle.z, 90);
 }
 
 void AddJack(Item& jig) {
 	constexpr Point3 Foot{200, Deck, 500};
+	constexpr Colour Paint{0.29f, 0.17f, 0.14f};
 	jig.Add(Metal, Bar({170, Deck - 2, 500}, {240, 14, 190}), Blued);
-	jig.Add(Casting, Bar(Foot + Point3{0, 14, 16}, {110, 20, 140}, 6), Oxide);
-	jig.Add(Enamel, Turned({{43, 20}, {43, 180}}, Foot, Y, 14), Oxide);
-	jig.Add(Metal, Hexagon(Foot + Y * 180.0, Y, 84, 30), Blued);
-	jig.Add(Metal, Rod(Foot + Y * 316.0, Foot + Y * 334.0, 54), Blued);
-	jig.Add(Metal, Rod(Foot + Point3{0, 20, 64}, Foot + Point3{0, 84, 64}, 22), Dull);
-	jig.Add(Metal, Hose({Foot + Point3{0, 80, 54}, Foot + Point3{-30, 170, 320}}, 17), Blued);
+	jig.Add(Casting, Bar(Foot + Point3{0, 14, 16}, {110, 20, 140}, 6), Paint);
+	jig.Add(Enamel, Turned({{43, 20}, {43, 180}}, Foot, Y, 14), Paint);
+	jig.Add(
+		Metal,
+		Turned({{43, 180}, {45, 182}, {45, 206}, {19, 212}, {19, 312}, {28, 316}, {28, 332}, {0, 334}}, Foot, Y, 14),
+		Burnished);
+	jig.Add(Metal, Rod(Foot + Point3{0, 20, 64}, Foot + Point3{0, 84, 64}, 22, 6), Burnished);
 	AddTrace(jig, Trace::Oil, Foot, Foot + Z * 70.0, 110);
 	AddTrace(jig, Trace::Knocks, Foot + Y * 60.0, Foot + Y * 160.0, 120, 0.6f);
 }
 
-/// A tray under the beams, with an offcut of tube.
+/// A tray under the beams.
 void AddTray(Item& jig) {
 	constexpr double Level = 296;
-	jig.Add(Metal, Bar({0, Level - 3, 450}, {570, 6, 810}, 1), Dull * 0.85f);
+	jig.Add(Metal, Bar({0, Level - 3, 450}, {570, 6, 810}, 1), Blued);
 	AddTrace(jig, Trace::Rust, {-200, Level, 760}, {-120, Level, 300}, 170, 0.55f);
 	AddTrace(jig, Trace::Filings, {190, Level, 780}, {120, Level, 700}, 160, 0.7f);
-	jig.Add(Metal, Rod({-240, Level + 16, 720}, {-110, Level + 16, 420}, 32), Dull);
 }
 
-void AddLeftLying(Item& jig) {
-	Hammer(0.8f).AddTo(jig, [](Skin skin) { return Laid(std::move(skin), {-350, Planed, 560}, 9); });
-	Pliers(220, Oxide).AddTo(jig, [](Skin skin) { return Laid(std::move(skin), {350, Planed, 760}, -18); });
+void StainWays(Item& jig) {
 	AddTrace(jig, Trace::Rust, {BeamX, Planed, 380}, {BeamX + 40, Planed, 470}, 120, 0.7f);
 	AddTrace(jig, Trace::Rust, {-BeamX, Planed, 1020}, {-BeamX - 50, BeamY, 1080}, 110, 0.7f);
 	AddTrace(jig, Trace::Spatter, {BeamX, Planed, 860}, {200, Deck, 900}, 170, 0.7f);
@@ -130,20 +149,18 @@ void AddLeftLying(Item& jig) {
 
 void AddJig() {
 	Item& jig = NewFitting("STATION_banco_dima");
-	for (const double x : {-BeamX, BeamX}) {
-		AddBeam(jig, x);
-		for (const double z : {-600.0, FrontClamps}) AddClamp(jig, x, z);
-	}
-	for (const double z : {-900.0, 0.0, 900.0}) jig.Add(Casting, Sleeve({0, BeamY, z}, {600, 100, 100}, 6), Bed);
+	for (const double x : {-BeamX, BeamX}) AddBeam(jig, x);
+	for (const double z : {-900.0, 0.0, 900.0})
+		jig.Add(Casting, Sleeve({0, BeamY, z}, {600, 100, 100}, 6), Bed * 0.85f);
 	for (const double z : {-900.0, 900.0}) AddTrestle(jig, z);
 	Side{jig, {0, BeamY - 4, 954.8}, Side::Front}.Sign("BANCO DIMA", {0, 0}, {380, 66}, 36);
 	jig.Add(Metal, Bar({0, Deck - 20, 0}, {80, 36, 1880}, 4), Ground);
-	for (const Vec2 tower : {Vec2(-900, 150), Vec2(-300, 120), Vec2(300, 150), Vec2(900, 120)})
-		AddTower(jig, tower.x, tower.y);
+	for (const double z : {-900.0, -300.0, 300.0, 900.0}) AddTower(jig, z);
+	AddGaugeBar(jig);
 	AddFork(jig);
 	AddJack(jig);
 	AddTray(jig);
-	AddLeftLying(jig);
+	StainWays(jig);
 	AddWelder(jig);
 }
 

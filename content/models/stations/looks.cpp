@@ -136,13 +136,6 @@ Look Wooden(const Spot& spot, const Grain& grain) {
 	return look;
 }
 
-Look Woven(const Spot& spot, const Grain& grain) {
-	const float thread = Clouds(spot.point / 2.5f);
-	Look look{spot.colour * (0.95f + 0.07f * thread), 0, 0.04f, 0.2f * thread + 0.5f * grain.ragged};
-	look.Cover(Grime, 0.4f * Ramp(grain.wide + 0.4f * grain.patchy + 0.15f * grain.ragged, -0.3f, 0.8f));
-	return look;
-}
-
 Look Moulded(const Spot& spot, const Grain& grain) {
 	Look look{spot.colour, 0, (spot.surface == Matt ? 0.3f : 0.6f) + 0.15f * grain.patchy, 0};
 	look.Cover(Dust, 0.1f * Ramp(grain.patchy, 0, 0.7f));
@@ -188,8 +181,6 @@ Look Underneath(const Spot& spot, const Grain& grain) {
 		return Machined(spot, grain);
 	case Wood:
 		return Wooden(spot, grain);
-	case Cloth:
-		return Woven(spot, grain);
 	case Matt:
 	case Plastic:
 		return Moulded(spot, grain);

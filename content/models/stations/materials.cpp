@@ -41,16 +41,23 @@ static MaterialPtr UsedSteel() {
 	return CloseUp("acciaio_usato", Metal, colour, 0.85f, 0.62f);
 }
 
-/// The mats that parts lie on, with the oil that those have left.
-static MaterialPtr FineGrain() {
-	constexpr Grid grid{1024, 1024, 0.6f};
-	const Field ragged = Noise(grid, 14, 4, 13, 0.65f);
-	Picture colour(grid, {0.93f, 0.93f, 0.93f});
-	colour.Shade(Noise(grid, 1.6f, 1, 7) * 0.03f + Noise(grid, 90, 5, 8, 0.7f) * 0.022f +
-				 Scratches(grid, 200, 60, 14) * 0.09f);
-	colour.Cover({0.7f, 0.66f, 0.58f}, Step(Noise(grid, 150, 3, 15) + ragged * 0.35f, 0.2f, 1.8f) * 0.35f +
-										   Spots(Scatter(grid, 45, 16), 0.2f, 0.6f, 5, ragged) * 0.35f);
-	return CloseUp("opaco", Matt, colour, 0, 0.2f);
+/// The mats that parts lie on: rubber with low round studs, rubbed on top and dusty between.
+static MaterialPtr StuddedRubber() {
+	constexpr Grid grid{512, 512, 0.375f};
+	constexpr float Pitch = 24, Radius = 8, Flank = 0.7f, StudHeight = 0.6f; // mm
+	Field fromMiddle(grid);
+	for (size_t i = 0; i < fromMiddle.values.size(); ++i) {
+		const Vec2 at = (Vec2(i % grid.width, i / grid.width) + 0.5f) * grid.pixelMm;
+		fromMiddle.values[i] = glm::length(glm::mod(at, Pitch) - Pitch / 2);
+	}
+	const Field studs = Step(fromMiddle, Radius + Flank, Radius - Flank), grain = Noise(grid, 1.1f, 1, 7);
+	const Field feet = Step(fromMiddle, Radius + 3 * Flank, Radius) - studs;
+	Picture colour(grid, {0.87f, 0.87f, 0.87f});
+	colour.Shade(studs * 0.11f - feet * 0.1f + grain * 0.025f + Noise(grid, 30, 3, 8, 0.7f) * 0.015f +
+				 Scratches(grid, 30, 30, 14) * studs * 0.06f);
+	const MaterialPtr material = CloseUp("gomma_a_bolli", Matt, colour, 0, 0.3f);
+	material->Set("_BumpMap", ToNormals("gomma_a_bolli_rilievo", studs * StudHeight + grain * 0.015f));
+	return material;
 }
 
 static MaterialPtr LitWalls() {
@@ -74,12 +81,11 @@ std::vector<MaterialPtr> Materials() {
 	std::vector<MaterialPtr> materials(size_t(Surface::Count));
 	materials[size_t(Enamel)] = OldEnamel();
 	materials[size_t(Metal)] = UsedSteel();
-	materials[size_t(Matt)] = FineGrain();
+	materials[size_t(Matt)] = StuddedRubber();
 	materials[size_t(Gloss)] = Material::Create("lucido", {1, 1, 1}, 0.45f, 0.86f);
 	materials[size_t(Gloss)]->Set("_ClearCoatMask", 1.f);
 	materials[size_t(Lining)] = LitWalls();
 	materials[size_t(Glow)] = Unlit("luce", 2.2f);
-	materials[size_t(Glare)] = Unlit("luce_forte", 7);
 	materials[size_t(Film)] = Unlit("ombra", 0.002f);
 	materials[size_t(Film)]->Set("_Surface", 1.f);
 	return materials;

@@ -68,17 +68,6 @@ void AddTop(Item& table) {
 	table.Add(Casting, SoftBox({-478, Top - 8, -323}, {478, Top, 333}),
 			  {0.22f, 0.245f, 0.25f}); // bare, it would dazzle
 	table.Add(Enamel, Bar({0, Top + 18, -328}, {970, 46, 10}, 3), Body);
-	AddCloth(table,
-			 {{-292, Top + 1, 165},
-			  {-297, Top + 2, 205},
-			  {-310, Top + 13, 232},
-			  {-318, Top + 2, 262},
-			  {-320, Top + 1, 336},
-			  {-326, Top - 3, 347},
-			  {-327, Top - 16, 350},
-			  {-330, Top - 44, 350},
-			  {-332, Top - 72, 349}},
-			 X * 180.0, {0.30f, 0.37f, 0.44f});
 
 	const Side top{table, Y * Top, Side::Top};
 	top.Mark(Trace::Filings, {-320, -60}, {-250, -120}, 190, 0.7f);

@@ -11,12 +11,11 @@ namespace Torvella::Models::Stations {
 inline constexpr Surface Enamel = Surface::Sheet, Metal = Surface::Steel, Matt = Surface::Rubber;
 inline constexpr Surface Gloss = Surface::WindowGlass; // fresh paint
 inline constexpr Surface Glow = Surface::Tube;         // lamps and lit dials
-inline constexpr Surface Glare = Surface::Bulb;        // the booth's lamps, which are brighter
 inline constexpr Surface Film = Surface::Veil;         // shadows and stains; as dark as its points are `open`
 inline constexpr Surface Lining = Surface::Plaster;    // all that is flat in the paint booth, in the light of its lamps
 // These differ from enamel only on a fitting that is aged (ageing.h).
 inline constexpr Surface Casting = Surface::CastIron; // painted, and rough under its paint
-inline constexpr Surface Wood = Surface::Wood, Cloth = Surface::Paper, Plastic = Surface::Plastic;
+inline constexpr Surface Wood = Surface::Wood, Plastic = Surface::Plastic;
 inline constexpr Surface Print = Surface::FloorPaint; // on what lies just behind it; costs no triangles
 
 // clang-format off

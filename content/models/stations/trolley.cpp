@@ -1,6 +1,6 @@
 #include "hardware.h"
+#include "surfaces.h"
 #include "workshop_scene/engine_stand/trolley_packing.h"
-#include "woven.h"
 
 /// The parts trolley, in pieces that the game sets and stretches to its width. Nothing of them rises above the rims or
 /// stands between the shelves but the legs: the camera looks in from every side.
@@ -14,28 +14,13 @@ constexpr double MatTop = 5.75;                  // above a shelf's height: betw
 constexpr double Grip = TopShelf + 20, Out = 70; // the handle: its height, how far it stands out
 constexpr double Thin = 0.12;                    // what lies on a mat, yet below the parts
 // Dark and dull: the engine beside it and the parts on it are what is looked at.
-constexpr Colour Frame{0.34f, 0.385f, 0.36f}, Rubber{0.315f, 0.31f, 0.295f}, Board{0.44f, 0.37f, 0.28f};
+constexpr Colour Frame{0.34f, 0.385f, 0.36f}, Rubber{0.32f, 0.325f, 0.33f}, Board{0.44f, 0.37f, 0.28f};
 constexpr double LowRack = 165; // below the shelves, where the game lays nothing
 
 /// A mat that lies in the open, whatever the rim beside it hides.
 void AddLiner(Item& item, double y, Vec2 size, Colour colour) {
 	Side{item, Y * y, Side::Top}.Paint(Rectangle(size.x, size.y), colour, 0, Matt);
 	item.coats.back().open.assign(item.coats.back().skin.points.size(), 1);
-}
-
-/// Rubber with flat ribs along it, rubbed pale where parts are pushed about and black along the rims. It was laid in
-/// three lengths, no two of one age.
-void AddMat(Item& shelves, double y) {
-	constexpr int Ribs = 11;
-	constexpr double Joints[] = {-0.5, -0.19, 0.16, 0.5}, Gap = 3;
-	AddLiner(shelves, y - Thin, Vec2(Unit, 2 * HalfDepth), Coal * 0.7f);
-	for (int i = 0; i < 3; ++i)
-		AddWoven(shelves, Matt, 1, 2 * Ribs, [&](double u, double v) {
-			const double middle = std::sin(v * glm::pi<double>()), rib = std::cos(v * 2 * Ribs * glm::pi<double>());
-			const double rubbed = middle * (0.24 + 0.1 * std::sin(u * 2 + i * 4 + v * 4 + y));
-			return Knot{{glm::mix(Joints[i] * Unit + Gap, Joints[i + 1] * Unit, u), y, (2 * v - 1) * HalfDepth},
-						Rubber * float(0.82 + rubbed + 0.08 * rib)};
-		});
 }
 
 /// Where an oily part has lain.
@@ -50,7 +35,7 @@ void AddShelves() {
 	Item& shelves = NewFitting("Carrello_piani");
 	for (const double metres : AllodolaSim::TrolleyShelves) {
 		const double y = metres * 1000;
-		AddMat(shelves, y + MatTop);
+		AddLiner(shelves, y + MatTop, Vec2(Unit, 2 * HalfDepth), Rubber);
 		for (const double z : {-HalfDepth, HalfDepth}) {
 			shelves.Add(Enamel, Placed(Rim(y, Unit + 4), Z * z), Frame);
 			Side{shelves, {0, y, z * (1 + 6.5 / HalfDepth)}, z > 0 ? Side::Front : Side::Back}.Chips({-480, 22},
@@ -114,13 +99,22 @@ void AddEnd() {
 	AddClutter(end);
 }
 
+/// Pale, so that black screws show, and finer than the mats, whose studs would pass for washers.
+void AddTrayLiner() {
+	constexpr float Finer = 6;
+	Item& tray = NewFitting("Carrello_vassoio");
+	AddLiner(tray, 0, Vec2(Unit), {0.42f, 0.42f, 0.42f});
+	Item::Coat& liner = tray.coats.back();
+	for (const Point3 p : liner.skin.points) liner.uv.push_back(Vec2(p.x, p.z) * Finer / TileSizeMm(Matt));
+}
+
 } // namespace
 
 void AddTrolley() {
 	AddShelves();
 	AddLegs();
 	AddEnd();
-	AddLiner(NewFitting("Carrello_vassoio"), 0, Vec2(Unit), {0.42f, 0.41f, 0.39f}); // black screws still show
+	AddTrayLiner();
 }
 
 } // namespace Torvella::Models::Stations

@@ -38,9 +38,7 @@ static void DropUnseen(Item::Coat& coat, const Engine::TriangleTree& solid, bool
 	coat.skin.corners = std::move(kept);
 }
 
-bool IsSolid(const Item::Coat& coat) {
-	return coat.material != int(Film) && coat.material != int(Glow) && coat.material != int(Glare);
-}
+bool IsSolid(const Item::Coat& coat) { return coat.material != int(Film) && coat.material != int(Glow); }
 
 Engine::TriangleTree SolidOf(const Item& item) {
 	return Together(Items(),

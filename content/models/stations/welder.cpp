@@ -73,11 +73,11 @@ void AddControls(Item& jig) {
 void AddTorch(Item& jig) {
 	constexpr Point3 From{800, 620, -600}, Tip{500, 700, -200};
 	const Point3 way = glm::normalize(Tip - From), rest = glm::mix(From, Tip, 0.52);
-	jig.Add(Enamel, Rod(Tip - way * 150.0, Tip + way * 6.0, 34), Oxide);
+	jig.Add(Enamel, Rod(Tip - way * 150.0, Tip + way * 6.0, 34), Oxide * 0.7f);
 	jig.Add(Enamel, Hose({Tip + Point3{6, 50, -8}, Tip - Y * 20.0}, 17), Coal);
-	jig.Add(Enamel, Turned({{14, -150}, {26, -128}, {30, -16}, {25, -16}, {0, -60}}, Tip, Y, 12), Mustard * 0.8f);
+	jig.Add(Enamel, Turned({{14, -150}, {26, -128}, {30, -16}, {25, -16}, {0, -60}}, Tip, Y, 12), Graphite);
 	jig.Add(Enamel, Hose({Tip - Y * 140.0, {Tip.x, 400, Tip.z}, {Tip.x - 24, 362, Tip.z}, {410, 356, Tip.z}}, 28, 6),
-			Mustard * 0.8f);
+			Graphite);
 	jig.Add(Metal, Rod({rest.x, Lid, rest.z}, rest, 12, 6), Bright);
 }
 

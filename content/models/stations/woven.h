@@ -2,7 +2,7 @@
 
 #include "stations.h"
 
-/// Bent sheets whose colour changes from point to point: a half-painted panel, a stained mat, a curtain.
+/// Bent sheets whose colour changes from point to point: a half-painted panel, a slat, a lamp's reflector.
 namespace Torvella::Models::Stations {
 
 struct Knot {
