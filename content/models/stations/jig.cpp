@@ -49,7 +49,7 @@ void AddTrestle(Item& jig, double z) {
 	}
 }
 
-/// A plain spindle in a column on a carriage; its head carries the gauge bar.
+/// A plain spindle in a column on a carriage; its head carries a laser.
 void AddTower(Item& jig, double z) {
 	constexpr double Collar = 150;
 	const Point3 foot{0, Deck, z};
@@ -63,12 +63,13 @@ void AddTower(Item& jig, double z) {
 	AddTrace(jig, Trace::Oil, foot + Y * Collar, foot + Y * (Collar - 50), 75, 0.7f);
 }
 
-/// A straight bar through the towers' heads, with a feeler at its end. The game's laser lines run inside it.
-void AddGaugeBar(Item& jig) {
-	constexpr Point3 From{0, Sight, -970}, To{0, Sight, 1356};
-	jig.Add(Matt, Rod(From, To, 20, 8), {0.13f, 0.145f, 0.17f});
-	jig.Add(Metal, Rod(To - Z * 44.0, To + Z * 2.0, 36, 10), Dull);
-	jig.Add(Metal, Turned({{0, -70}, {6, -45}, {6, 0}}, To - Z * 20.0, Y, 6), Dull);
+/// Each of the game's laser lines leaves a lens in a tower's head and ends on a target, which an arm holds out.
+void AddSight(Item& jig, double z) {
+	constexpr double Length = 450, Below = 26;
+	const Point3 head{0, Sight, z}, target = head + Z * Length;
+	jig.Add(Metal, Rod(head + Z * 26.0, head + Z * 50.0, 20, 6), Brass);
+	jig.Add(Metal, Rod(head - Y * Below, target - Y * Below, 9, 4), Burnished);
+	jig.Add(Enamel, Bar(target - Y * 8.0, {34, 48, 4}, 0), Ivory * 0.7f);
 }
 
 /// A block whose cap is bolted down on a tube; `degrees` turns its bore away from z.
@@ -155,8 +156,7 @@ void AddJig() {
 	for (const double z : {-900.0, 900.0}) AddTrestle(jig, z);
 	Side{jig, {0, BeamY - 4, 954.8}, Side::Front}.Sign("BANCO DIMA", {0, 0}, {380, 66}, 36);
 	jig.Add(Metal, Bar({0, Deck - 20, 0}, {80, 36, 1880}, 4), Ground);
-	for (const double z : {-900.0, -300.0, 300.0, 900.0}) AddTower(jig, z);
-	AddGaugeBar(jig);
+	for (const double z : {-900.0, -300.0, 300.0, 900.0}) AddTower(jig, z), AddSight(jig, z);
 	AddFork(jig);
 	AddJack(jig);
 	AddTray(jig);
