@@ -27,7 +27,7 @@ static bool IsSmall(const Item& item, const Item::Coat& coat) {
 	Engine::Box box;
 	for (const uint32_t corner : coat.skin.corners) box.Add(Vec3(coat.skin.points[corner]));
 	return glm::length(box.Size()) < 105 || item.name.find("__") != item.name.npos ||
-		   item.name == "ALD_scritta_scudo" ||
+		   item.name == "ALD_scritta_scudo" || item.name == "ALD_portabollo" ||
 		   (item.name == "ALD_cavalletto" && coat.material == int(Look::Steel)); // its spring
 }
 

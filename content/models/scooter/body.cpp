@@ -125,7 +125,7 @@ static const Form& Inside() {
 
 Skin ColumnRim(Point3 face, Point3 away) {
 	constexpr double R = ColumnTop;
-	return Turned({{R - 12, 0}, {R, 0}, {R + 1.6, 1.5}, {R + 1.6, 8}, {R - 1, 12}}, face, away, 36);
+	return Turned({{R - 12, 0}, {R + 0.6, 0}, {R + 2, 3}, {R + 1.8, 7}, {R - 0.4, 12}}, face, away, 48);
 }
 
 void AddBody() {

@@ -29,9 +29,8 @@ void AddGrip(double side) {
 	grip.Add(Look::Grip, Turned({{14, 0}, {20.5, 0}, {20.5, 3}, {17, 5}, {15.2, 8}}, OnBar(side * 232), way, 20));
 	grip.coats.back().uv.assign(grip.coats.back().skin.points.size(), {0.02f, 0.5f}); // the map's plain end
 	Find("ALD_fregi_manubrio")
-		.Add(Look::Chrome, Turned({{21.5, 0}, {21.5, 2}, {19, 3.2}}, OnBar(side * SleeveEnd), way, 20))
-		.Add(Look::Chrome,
-			 Turned({{15, 0}, {17, 0.5}, {17, 5}, {14.5, 8.5}, {8, 10.5}, {0, 11}}, OnBar(side * 352), way, 18));
+		.Add(Look::Chrome, Turned({{21.8, 0}, {21.3, 1.8}, {19.8, 3.2}}, OnBar(side * SleeveEnd), way, 28))
+		.Add(Look::Chrome, Turned({{16.4, 0}, {17, 3.5}, {15.6, 7}, {11, 9.8}, {0, 11}}, OnBar(side * 352), way, 24));
 }
 
 /// A forged blade, broad at its pivot, with a ball at its end.
@@ -50,7 +49,7 @@ void AddLever(double side) {
 					 },
 					 round.bounds};
 	Item& lever = NewItem(side > 0 ? "ALD_leva_dx" : "ALD_leva_sx", Cover, pivot);
-	lever.Add(Look::Lever, Steel(Join(blade, Egg({side * 350, 991, 936.5}, Point3(7.6)), 2), 1.6, 680));
+	lever.Add(Look::Lever, Steel(Join(blade, Egg({side * 350, 991, 936.5}, Point3(7.6)), 2), 1.6, 600));
 	LayOnLever(lever.coats.back(), Engine::Vec3{0, 0, 1});
 	AddScrewHead(lever, Look::Steel, pivot + up * 10.5, up, 11);
 	lever.Add(Look::Steel, Hexagon(pivot - up * 10.5, -up, 9, 5));
@@ -74,7 +73,7 @@ Skin Holder(double side) {
 	return skin;
 }
 
-/// From each lever a cable hangs in a bow under the bar and goes in beside the lamp.
+/// From each lever a cable hangs in a bow under the bar and goes into the neck through a grommet.
 void AddLeverCables() {
 	Item& cables = NewItem("ALD_cavi_manubrio", Cover);
 	for (const double side : {1.0, -1.0}) {
@@ -82,6 +81,9 @@ void AddLeverCables() {
 		const std::vector<Point3> bow{
 			start, start + way * 30.0, {side * 125, 948, 938}, {side * 80, 924, 946}, {side * 36, 926, 948}};
 		cables.Add(Look::Cable, Hose(Course(bow, 14), 6, 6));
+		cables.Add(Look::Cable,
+				   Turned({{8, -6}, {7.6, 2}, {5.6, 4.4}, {3, 6}}, {side * 44, 925.4, 947.7}, {side, -0.1, 0}, 12),
+				   Gap * 3.f);
 		cables.Add(Look::Steel, Turned({{5, -4}, {5, 12}, {4, 13}, {4, 22}, {0, 22}}, start, way, 8));
 	}
 }

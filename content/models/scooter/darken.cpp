@@ -56,7 +56,8 @@ void Darken(std::vector<Item>& items) {
 	std::map<std::string_view, Engine::TriangleTree> trees;
 	const Engine::TriangleTree large = Together(items, IsLarge);
 	for (Item& item : items) {
-		if (IsSheetMetal(item)) {
+		// The handlebar's cover draws the shadows in its own corners.
+		if (IsSheetMetal(item) || item.name == "ALD_cuffia_manubrio") {
 			for (Item::Coat& coat : item.coats) {
 				DarkenEvenly(coat, large, Reach);
 				EvenUnderSeat(coat);

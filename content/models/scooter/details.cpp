@@ -280,14 +280,14 @@ static void AddCableEnds() {
 }
 
 static void AddHook() {
-	const Point3 at{0, 742, 950};
-	const Point3 wall = BodySkin().Hit({0, at.y, 700}, {0, 0, 1}).value_or(at);
+	const Point3 wall = BodySkin().Hit({BagHook, 700}, {0, 0, 1}).value(), out = BodySkin().Normal(wall);
 	const auto from = [&](double y, double z) { return wall + Point3{0, y, z}; };
 	NewItem("ALD_gancio_borse")
 		.Add(Look::Chrome,
 			 Hose(Course({from(0, 2), from(-8, -8), from(-13, -18), from(-10, -29), from(2, -33), from(12, -32)}, 5),
 				  6.5, 8))
-		.Add(Look::Chrome, Turned({{13, -2}, {13, 1.6}, {11, 3}, {0, 3.4}}, wall, {0, 0, -1}, 18));
+		.Add(Look::Chrome, Turned({{15, -4}, {14.6, 0.6}, {12, 1}}, wall, out, 24), Gap)
+		.Add(Look::Chrome, Turned({{12.6, 0.8}, {11.4, 2.6}, {8.6, 3.8}, {0, 4.4}}, wall, out, 24));
 }
 
 /// The fuel tap's lever and the choke's knob, on the wall under the seat.

@@ -131,12 +131,14 @@ static Board BoardOnBody(Point3 from, Point3 way) {
 
 /// The year's tax disc in its holder, behind the shield.
 static void AddTaxDisc() {
-	Board board = BoardOnBody({130, 690, 700}, {0, 0, 1});
+	Board board = BoardOnBody({TaxDisc, 700}, {0, 0, 1});
 	board.middle += board.Out() * 1.5; // the shield is hollow
 	constexpr Colour Band{0.2f, 0.33f, 0.55f}, Paper{1, 0.93f, 0.74f};
 	const Skin band = Patch(1, 1, [&](double u, double v) { return board.At({31 - 62 * u, 20 * v - 10}, 4.2); });
 	NewItem("ALD_portabollo")
-		.Add(Look::Chrome, Turned({{37, -4}, {37, 4}, {35, 6.5}, {31, 6}, {30.5, 4}}, board.middle, board.Out(), 28))
+		.Add(Look::Chrome, Turned({{39.5, -4}, {36.8, 2.2}}, board.middle, board.Out(), 40), Gap)
+		.Add(Look::Chrome, Turned({{37, 2}, {36.2, 4.6}, {34.6, 6}, {32.4, 6.3}, {30.8, 5.4}, {30, 4}}, board.middle,
+								  board.Out(), 40))
 		.Add(Look::White, Turned({{31, 4}, {0, 4}}, board.middle, board.Out(), 28), Paper)
 		.Add(Look::White, band, Band)
 		.Add(Look::White, Text(board, "1979", 13, -6.5, 4.4))

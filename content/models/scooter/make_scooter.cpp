@@ -50,7 +50,7 @@ static const LookRow Looks[] = {
 	{"ottone",           {0.80f, 0.64f, 0.32f},        0.95f, 0.65f},
 	{"guarnizione",      {0.33f, 0.19f, 0.10f},        0.00f, 0.45f},
 	{"smalto_blu",       {0.05f, 0.10f, 0.26f},        0.00f, 0.60f},
-	{"vetro_strumento",  {1.00f, 1.00f, 1.00f, 0.03f}, 0.02f, 0.97f, 1},
+	{"vetro_strumento",  {1.00f, 1.00f, 1.00f, 0.27f}, 0.02f, 0.97f, 1},
 	{"polvere",          {1.00f, 1.00f, 1.00f, 0.98f}, 1.00f, 0.00f},
 };
 // clang-format on

@@ -98,7 +98,7 @@ void Project(Item::Coat& coat) {
 void AddMaps(const std::vector<Engine::MaterialPtr>& materials, const Skin& fineCovers) {
 	const auto of = [&](Look look) -> Engine::Material& { return *materials[size_t(look)]; };
 	MapCastings(of(Look::Casting), fineCovers);
-	MapDial(of(Look::Dial));
+	MapDial(of(Look::Dial), of(Look::DialGlass));
 	MapGrips(of(Look::Grip));
 	MapHeadlamp(of(Look::Glass), of(Look::Reflector));
 	MapLeather(of(Look::Vinyl), of(Look::Pleats));

@@ -28,7 +28,7 @@ void LayOnPlainCowl(Item::Coat& coat);
 void LayOnLever(Item::Coat& coat, Engine::Vec3 across);
 
 void MapCastings(Engine::Material& material, const Skin& fineCovers);
-void MapDial(Engine::Material& material);
+void MapDial(Engine::Material& material, Engine::Material& glass);
 void MapGrips(Engine::Material& material);
 void MapHeadlamp(Engine::Material& lens, Engine::Material& reflector);
 void MapLeather(Engine::Material& plain, Engine::Material& pleated);

@@ -158,25 +158,32 @@ Film Splash() {
 	return {"paraspruzzi", {66, -66}, {340, 66}, 1.2, flattened, [](Point3, Vec3 n) { return n.z < 0.1f; }, drawn};
 }
 
-/// The key has missed its lock, and its ring has swung over the cover. Read as (x, z).
-Film RoundKey() {
-	const auto drawn = [](Point2 p) {
-		Deposit film;
-		Scratch(film, p, 0.26,
-				{{{-21, 850}, {5, 8}, 70, 14, 4},
-				 {{-17, 834}, {5, 4}, -45, 15, 4},
-				 {{-2, 827}, {8, 2}, -5, 14, 3},
-				 {{24, 848}, {4, 7}, 80, 14, 4}});
-		return film;
+/// What is fitted to a panel is too small for the shadows of its points. This one falls downwards from an upright
+/// ellipse, on what faces the rider. Read as (x, y).
+Film ShadowOf(const char* panel, Point2 middle, Point2 half, double soft) {
+	constexpr double Clear = 45; // mm round it: a triangle that left the piece would smear it
+	const Point2 fallen = middle - Point2{0, soft / 2}, reach = half + soft + Clear;
+	const auto drawn = [=](Point2 p) {
+		const double out = (glm::length((p - fallen) / half) - 1) * half.x;
+		return Deposit().Add({0, 0, 0}, 0.8 * Ease(soft, -soft, out));
 	};
-	const auto onTop = [](Point3, Vec3 normal) { return normal.y > 0.05f; };
-	return {"cuffia_manubrio", {-36, 820}, {36, 866}, 0.22, [](Point3 p) { return Point2{p.x, p.z}; }, onTop, drawn};
+	const auto flattened = [](Point3 p) { return Point2(p); };
+	const auto reaches = [](Point3 p, Vec3 normal) { return normal.z < -0.2f && p.z > 800; };
+	return {panel, fallen - reach, fallen + reach, 1.5, flattened, reaches, drawn};
 }
 
 } // namespace
 
 const std::vector<Film>& Films() {
-	static const std::vector<Film> films{Hem(), ShieldFoot(), Mudguard(), Tunnel(), RoundKey(), Splash(), Floor()};
+	static const std::vector<Film> films{Hem(),
+										 ShieldFoot(),
+										 Mudguard(),
+										 Tunnel(),
+										 Splash(),
+										 Floor(),
+										 ShadowOf("scocca", BagHook - Point2{0, 5}, {15, 22}, 10),
+										 ShadowOf("scocca", TaxDisc, {39, 40}, 8),
+										 ShadowOf("cuffia_manubrio", {FobMiddle, FobTop - 19}, {15, 26}, 9)};
 	return films;
 }
 

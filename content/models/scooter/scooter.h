@@ -78,7 +78,9 @@ inline constexpr double ColumnTop = 44; // radius of the steering column's cover
 inline constexpr Point3 ColumnAxis{0, 0.946, -0.326};
 // The lamp looks a little down, the dial up at the rider.
 inline constexpr Point3 LampCentre{0, 950, 1048}, LampWay{0, -0.05989229, 0.99820485};
-inline constexpr Point3 DialCentre{0, 1045.5, 908}, DialUp{0, 0.92718387, -0.37460658};
+inline constexpr Point3 DialCentre{0, 1045.5, 912}, DialUp{0, 0.92718387, -0.37460658};
+inline constexpr double FobMiddle = 23, FobTop = 1005;                // x and y of the key's tag
+inline constexpr Point2 BagHook{0, 742}, TaxDisc{130, 690};           // (x, y) on the shield's inside
 inline constexpr Point3 FanCentre{120, 212.4, 137.6};                 // on the crankshaft, in the cylinder's plane
 inline constexpr double GearHousingRadius = 67, GearHousingBack = 84; // round the rear axle, from that x outwards
 inline constexpr Point2 DoorScrews[] = {{46, 384}, {58, 446}};        // (z, y) on either side door

@@ -9,7 +9,7 @@ using Engine::Colour;
 namespace {
 
 constexpr Point3 DialAhead{0, 0.37460658, 0.92718387};
-constexpr Grid FaceGrid{512, 512, 0.15f};
+constexpr Grid FaceGrid{512, 512, 0.15f}, GlassGrid{128, 128, 0.6f};
 constexpr double FaceRadius = 35.5, RestDegrees = -120, DegreesPerKmh = 2;
 constexpr Colour Ink{0.08f, 0.08f, 0.09f}, Red{0.72f, 0.1f, 0.07f};
 const Vec2 FaceMiddle = FaceGrid.SizeMm() / 2.f;
@@ -21,6 +21,7 @@ Point2 Clockwise(double radius, double turn) {
 Point3 OnDial(Point2 place, double high) {
 	return DialCentre + Point3{place.x, 0, 0} + DialAhead * place.y + DialUp * high;
 }
+Point2 AcrossDial(Point3 p) { return Point2{p.x, glm::dot(p - DialCentre, DialAhead)} + Point2(FaceMiddle); }
 Vec2 OnFace(double radius, double turn) { return FaceMiddle + Vec2(Clockwise(radius, turn)); }
 
 void PrintCentred(Field& ink, std::string_view text, Vec2 middle, Vec2 size, float penMm) {
@@ -72,30 +73,40 @@ void PaintOdometer(Picture& face) {
 
 } // namespace
 
-void MapDial(Engine::Material& material) {
+void MapDial(Engine::Material& material, Engine::Material& glass) {
 	const Field radius = Plotted(FaceGrid, [](Point2 at) { return glm::distance(at, Point2(FaceMiddle)); });
-	Picture face(FaceGrid, {1, 1, 1});
-	face.Cover({0.86f, 0.82f, 0.72f}, Step(radius, 14.2f, 13.9f));
+	Picture face(FaceGrid, {0.88f, 0.87f, 0.84f});
+	face.Cover({0.76f, 0.72f, 0.62f}, Step(radius, 14.2f, 13.9f));
 	face.Cover({0.55f, 0.46f, 0.32f}, Step(radius, 27, 42)); // yellowed, and in the well's shade
+	const Field rimShadow = Plotted(FaceGrid, [](Point2 at) {
+		return 0.5 * Ease(33, 39, glm::distance(at, Point2(FaceMiddle) + Point2{2, -4}));
+	});
+	face.Cover({0.36f, 0.3f, 0.22f}, rimShadow);
 	PaintOdometer(face.Cover(Ink, Scale()));
 	material.Set("_BaseMap", face.ToTexture(material.name));
+	// Over a pale face the glass's own reflections are lost: a sickle of sky is drawn on it.
+	const Field sky = Plotted(GlassGrid, [](Point2 at) {
+		const Point2 p = at - Point2(FaceMiddle);
+		const double sickle = Ease(35.2, 34, glm::length(p)) * Ease(52.4, 53.6, glm::distance(p, {20, -27}));
+		return 0.1 + 0.9 * sickle * Ease(-25, 55, p.y - 0.7 * p.x);
+	});
+	glass.Set("_BaseMap", Picture(GlassGrid, {1, 1, 1}).CutOut(sky).ToTexture(glass.name));
 }
 
 void AddSpeedometer() {
 	constexpr double Sunk = -2.6; // the face, below the dial's centre
 	const std::string cover = "ALD_cuffia_manubrio";
-	const auto turned = [](const std::vector<Point2>& profile) { return Turned(profile, DialCentre, DialUp, 40); };
-	NewItem("ALD_tachimetro_sede", cover, DialCentre).Add(Look::Paint, turned({{46, -6}, {44.6, -2.4}, {41, -1.2}}));
+	const auto turned = [](const std::vector<Point2>& profile) { return Turned(profile, DialCentre, DialUp, 48); };
+	NewItem("ALD_tachimetro_sede", cover, DialCentre)
+		.Add(Look::Paint, turned({{44.3, -3.4}, {43.4, -1.6}, {41, -0.4}}));
 
 	Item& dial = NewItem("ALD_tachimetro", cover, DialCentre);
-	dial.Add(Look::Chrome, turned({{41.8, -2}, {42, 1.5}, {41, 4.2}, {39, 5.4}, {37.2, 4.6}}));
-	dial.Add(Look::Chrome, turned({{37.2, 4.6}, {FaceRadius - 0.5, Sunk}}), Gap);
+	dial.Add(Look::Chrome, turned({{42, -1}, {41.9, 2}, {40.8, 4.2}, {39, 5.2}, {37.2, 4.9}}));
+	dial.Add(Look::Chrome, turned({{37.2, 4.9}, {FaceRadius - 0.5, Sunk}}), Gap);
 	for (const auto& [x, colour] : {std::pair{-5.5, Colour{0.1f, 0.7f, 0.3f}}, {5.5, Colour{0.95f, 0.15f, 0.1f}}})
 		dial.Add(Look::Chrome, Turned({{2.1, 0}, {1.6, 1.1}, {0, 1.6}}, OnDial({x, -29.8}, Sunk), DialUp, 10),
 				 colour); // warning lamps
-	Lay(dial.Add(Look::Dial, turned({{FaceRadius, Sunk}, {28, Sunk}, {0, Sunk}})).coats.back(), FaceGrid, [](Point3 p) {
-		return Point2{p.x, glm::dot(p - DialCentre, DialAhead)} + Point2(FaceMiddle);
-	});
+	Lay(dial.Add(Look::Dial, turned({{FaceRadius, Sunk}, {28, Sunk}, {0, Sunk}})).coats.back(), FaceGrid, AcrossDial);
 
 	const Point3 pivot = OnDial({0, 0}, 1.6);
 	std::vector<Point3> needle;
@@ -103,8 +114,9 @@ void AddSpeedometer() {
 	NewItem("ALD_tachimetro_lancetta", cover, pivot)
 		.Add(Look::White, Bead(needle, std::vector<Point3>(needle.size(), DialUp), 2, 0.8, 3), {0.9f, 0.08f, 0.06f})
 		.Add(Look::White, Turned({{3.6, -3.6}, {3.6, 1}, {2.2, 2}, {0, 2}}, pivot, DialUp, 14), Gap);
-	NewItem("ALD_tachimetro_vetro", cover, DialCentre)
-		.Add(Look::DialGlass, turned({{37, 3.6}, {33, 6.8}, {25, 9.4}, {13, 11.3}, {0, 12}}));
+	Item& glass = NewItem("ALD_tachimetro_vetro", cover, DialCentre);
+	glass.Add(Look::DialGlass, turned({{37, 3.6}, {33, 6.8}, {25, 9.4}, {13, 11.3}, {0, 12}}));
+	Lay(glass.coats.back(), GlassGrid, AcrossDial);
 }
 
 } // namespace Torvella::Models
