@@ -54,15 +54,15 @@ void AddOilDrum(const Group& drum, double radius, double height, Colour colour) 
 
 void AddWasteDrum(const Group& drum, double radius, double height, Colour colour) {
 	const float r = float(radius);
-	const Point3 bung{radius * 0.3, height - 18, radius * 0.35};
+	const Point3 bung{-radius * 0.1, height - 18, radius * 0.3};
 	AddDrum(drum, radius, height, colour,
 			Words("USATO", Script::Stencil, r * 0.38, {0, 0}, Pale, Lying::Around) |
 				Dent({-radius * 0.55, height * 0.84, radius * 0.83}, 62) | Dent({0, height * 0.16, radius}, 85),
 			Smudge(bung, {radius * 1.25, 12, radius * 1.1}, 0.85f, OldOil) | Runs(OldOil, float(height * 0.55), 0.6f));
 	const Skin funnel =
-		Turned({{16, 0}, {20, 50}, {92, 140}, {94, 162}, {89, 160}, {14, 56}, {0, 56}}, bung, {0.14, 1, 0.1}, 28);
-	drum.Paint(Enamel(0.7f) | Smudge(bung + Point3{8, 56, 6}, {105, 105, 105}, 1, OldOil), funnel,
-			   {0.56f, 0.54f, 0.48f});
+		Turned({{34, 0}, {34, 14}, {16, 16}, {18, 60}, {70, 130}, {72, 146}, {67, 144}, {12, 64}, {0, 64}}, bung,
+			   {0, 1, 0}, 28);
+	drum.Paint(Enamel(0.7f) | Smudge(bung + Point3{0, 56, 0}, {70, 70, 70}, 1, OldOil), funnel, {0.56f, 0.54f, 0.48f});
 }
 
 } // namespace Torvella::Models

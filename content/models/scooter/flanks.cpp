@@ -108,12 +108,14 @@ void AddDoorFittings(double side, Item& item) {
 		item.Add(Look::Chrome, Bead(path, std::vector<Point3>(path.size(), up), width, height, 4));
 		Stain(item, Horizon);
 	};
+	const auto pinOf = [&](Point2 screw) { return nearest(screw).At({0, 4.5}, 4); };
+	const Point3 axis = glm::normalize(pinOf(DoorScrews[1]) - pinOf(DoorScrews[0])); // one for both, or it would jam
 	for (const Point2 screw : DoorScrews) {
 		const Board hinge = nearest(screw);
-		const Point3 pin = hinge.At({0, 4.5}, 4), under = Lifted(OnFlank(side, screw), DoorAbove + 0.4);
-		item.Add(Look::Chrome, Turned({{0, -17}, {4, -15}, {4, 15}, {0, 17}}, pin, hinge.right, 8));
+		const Point3 pin = pinOf(screw), under = Lifted(OnFlank(side, screw), DoorAbove + 0.4);
+		item.Add(Look::Chrome, Turned({{0, -17}, {4, -15}, {4, 15}, {0, 17}}, pin, axis, 8));
 		for (const double along : {-8.0, 8.0})
-			item.Add(Look::Chrome, Turned({{4.15, along - 0.5}, {4.15, along + 0.5}}, pin, hinge.right, 8), Gap);
+			item.Add(Look::Chrome, Turned({{4.15, along - 0.5}, {4.15, along + 0.5}}, pin, axis, 8), Gap);
 		addTongue(hinge.At({0, 8}, DoorAbove + 0.4), under - hinge.up * TongueBeyond, hinge.Out(), TongueWide, 1.6);
 	}
 	// The flank falls away before the door: the button's post is sunk into it.

@@ -146,7 +146,7 @@ void AddCoverTrim(Item& cover) {
 }
 
 /// A flat leather tag on a ring through the key's `hole`. It lies over the cover's back and hangs down from there.
-void AddFob(Item& key, Point3 hole) {
+void AddFob(Item& key, Point3 hole, Point3 through) {
 	constexpr double X = FobMiddle, Top = FobTop, Widest = 982, Bottom = 956,
 					 Thick = 2.6; // it leaves the paint at `Widest`
 	const auto on = [=](double x, double y) {
@@ -170,7 +170,7 @@ void AddFob(Item& key, Point3 hole) {
 				Brass);
 
 	const Point3 eye = path[0] + outs[0] * (Thick / 2), half = (hole - eye) / 2.0,
-				 side = glm::normalize(glm::cross(half, Point3{0.3, 0.3, -1})) * glm::length(half);
+				 side = glm::normalize(glm::cross(half, glm::cross(through, half))) * glm::length(half);
 	std::vector<Point3> wire;
 	for (double turn = 0; turn < 360; turn += 18)
 		wire.push_back(eye + half * (1 + std::cos(glm::radians(turn))) + side * std::sin(glm::radians(turn)));
@@ -190,7 +190,7 @@ void AddKey() {
 		.Add(Look::Chrome,
 			 Steel(Join(Pad(bow, wide, up, {9, 6, 2.2}, 2.1), Egg(bow - up * 2.0, {6, 6, 2.2}), 2), 1, 140),
 			 {0.3f, 0.3f, 0.31f});
-	AddFob(key, bow + wide * 6.5);
+	AddFob(key, bow + wide * 4.5 + up, glm::cross(wide, up));
 }
 
 } // namespace

@@ -165,7 +165,7 @@ Film ShadowOf(const char* panel, Point2 middle, Point2 half, double soft) {
 	const Point2 fallen = middle - Point2{0, soft / 2}, reach = half + soft + Clear;
 	const auto drawn = [=](Point2 p) {
 		const double out = (glm::length((p - fallen) / half) - 1) * half.x;
-		return Deposit().Add({0, 0, 0}, 0.8 * Ease(soft, -soft, out));
+		return Deposit().Add({0, 0, 0}, 0.55 * Ease(soft, -soft, out));
 	};
 	const auto flattened = [](Point3 p) { return Point2(p); };
 	const auto reaches = [](Point3 p, Vec3 normal) { return normal.z < -0.2f && p.z > 800; };
@@ -181,8 +181,8 @@ const std::vector<Film>& Films() {
 										 Tunnel(),
 										 Splash(),
 										 Floor(),
-										 ShadowOf("scocca", BagHook - Point2{0, 5}, {15, 22}, 10),
-										 ShadowOf("scocca", TaxDisc, {39, 40}, 8),
+										 ShadowOf("scocca", BagHook - Point2{0, 5}, {12, 17}, 6),
+										 ShadowOf("scocca", TaxDisc, {36, 37}, 5),
 										 ShadowOf("cuffia_manubrio", {FobMiddle, FobTop - 19}, {15, 26}, 9)};
 	return films;
 }

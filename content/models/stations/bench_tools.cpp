@@ -100,7 +100,7 @@ void AddCan() {
 /// The blades lie a centimetre above the bench: on their tin, beside their sheath.
 void AddFeelerGauge() {
 	Item& gauge = NewFitting("Spessimetro");
-	gauge.Add(Metal, Bar({30, -5.5, 0}, {130, 9, 130}, 3), Graphite * 1.6f);
+	gauge.Add(Matt, Bar({30, -5.5, 0}, {130, 9, 130}, 3), {0.5f, 0.2f, 0.15f}); // its wallet
 	gauge.Add(Metal, Bar({-15, 3, 0}, {15, 8, 108}, 2.5), Dull);
 	gauge.Add(Metal, Rod({-18, 5, -44}, {52, 12, -44}, 9, 8), Bright);
 }

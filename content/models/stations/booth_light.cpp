@@ -33,7 +33,7 @@ struct Direct {
 Direct FromLamps(Vec3 point, Vec3 normal) {
 	constexpr int Points = 8;
 	constexpr float Length = 170, OffWall = 190, CaseMm = 110; // within the last, a lamp's own case hides nothing
-	constexpr float Spill = 0.42f;                             // light at 1 m
+	constexpr float Spill = 0.62f;                             // light at 1 m
 	constexpr float InnerBeam = 5.2f, OuterBeam = 0.9f;        // four alike would fill one another's shadows
 	constexpr float Broad = 0.2f;                              // m²: a long lamp burns no spot into the wall beside it
 	constexpr Vec3 Work{TrestleAt.x, 300, TrestleAt.y};

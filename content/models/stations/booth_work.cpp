@@ -111,8 +111,8 @@ void AddTrestle(Item& props) {
 		for (const Point3 nail : {brace, onLeg(foot, 0.94)}) AddStain(nail, nail + Z * (foot.y * 0.1), 6, Coal);
 		AddStain(brace + Y * 30.0, {middle.x, brace.y + 40, brace.z}, 22, Mint * 0.8f, 30, 0.7f);
 	}
-	for (const double x : {-250.0, 260.0}) // the cowl hangs on two pegs
-		AddBatten(props, middle + X * x, middle + Point3{x, 360, -30}, {40, 40});
+	for (const double x : {-360.0, 330.0}) // the cowl rests on two cross pieces
+		AddBatten(props, middle + Point3{x, 85, -150}, middle + Point3{x, 85, 215}, {60, 80});
 	StainTrestle(middle);
 }
 

@@ -5,7 +5,7 @@ namespace Torvella::Models::Stations {
 
 namespace {
 
-constexpr Colour Bed = MachineGreen * 1.08f, Iron{0.25f, 0.27f, 0.27f}, Burnished{0.37f, 0.39f, 0.43f};
+constexpr Colour Bed = MachineGreen * 1.08f, Iron{0.25f, 0.27f, 0.27f}, Burnished{0.6f, 0.62f, 0.66f};
 constexpr Colour Ground{0.44f, 0.49f, 0.54f}; // bluish, or the warm lamp would make it beige
 constexpr double BeamX = 350, BeamY = 350, BeamHalf = 66, Deck = BeamY + BeamHalf; // with their skin
 constexpr double Planed = Deck + 14;                                               // the top of the rails on them
@@ -68,7 +68,7 @@ void AddSight(Item& jig, double z) {
 	constexpr double Length = 450, Below = 26;
 	const Point3 head{0, Sight, z}, target = head + Z * Length;
 	jig.Add(Metal, Rod(head + Z * 26.0, head + Z * 50.0, 20, 6), Brass);
-	jig.Add(Metal, Rod(head - Y * Below, target - Y * Below, 9, 4), Burnished);
+	jig.Add(Enamel, Rod(head - Y * Below, target - Y * Below, 18, 4), Burnished);
 	jig.Add(Enamel, Bar(target - Y * 8.0, {34, 48, 4}, 0), Ivory * 0.7f);
 }
 
