@@ -34,7 +34,7 @@ struct Family {
 const Family Families[] = {
 	{"pressofuso", DieCast, 0.6f, {
 		// kind                  colour                    dirt                    dirty  scratches               metal  smooth bump
-		{PbrKind::AluCast,       {0.69f, 0.70f, 0.715f},  {0.50f, 0.48f, 0.44f},  0.45f, {0.84f, 0.84f, 0.85f},  0.80f, 0.47f, 1}}},
+		{PbrKind::AluCast,       {0.655f, 0.67f, 0.69f},  {0.50f, 0.48f, 0.44f},  0.45f, {0.84f, 0.84f, 0.85f},  0.90f, 0.50f, 1}}},
 	{"sabbia", SandCast, 0.6f, {
 		{PbrKind::CastIron,      {0.30f, 0.30f, 0.31f},    {0.28f, 0.23f, 0.19f},  0.50f, {0.48f, 0.48f, 0.49f},  0.62f, 0.42f, 1}}},
 	{"tornito", Turned, 0.5f, {
