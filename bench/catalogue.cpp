@@ -2,8 +2,8 @@
 
 #include <benchmark/benchmark.h>
 
-#include "data/database_manager.h"
-#include "data/exhaust_database.h"
+#include "data/catalogue/database_manager.h"
+#include "data/catalogue/exhaust_database.h"
 
 static void LoadCatalogue(benchmark::State& state) {
 	for (auto _ : state) {

@@ -3,9 +3,9 @@
 
 #include <benchmark/benchmark.h>
 
-#include "simulation/build_factory.h"
-#include "simulation/engine_curve.h"
-#include "simulation/engine_diagnostics.h"
+#include "simulation/engine/build_factory.h"
+#include "simulation/engine/engine_curve.h"
+#include "simulation/running/engine_diagnostics.h"
 
 using namespace Torvella;
 

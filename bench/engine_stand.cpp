@@ -6,8 +6,8 @@
 #include "engine/core/loop.h"
 #include "engine/engine.h"
 #include "engine/render/camera.h"
-#include "simulation/build_factory.h"
-#include "workshop_rules/workshop_session.h"
+#include "simulation/engine/build_factory.h"
+#include "workshop_rules/session/workshop_session.h"
 #include "workshop_scene/engine_stand/engine_block_view.h"
 
 using namespace Torvella;

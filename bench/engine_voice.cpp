@@ -2,8 +2,8 @@
 
 #include <benchmark/benchmark.h>
 
-#include "simulation/engine_diagnostics.h"
-#include "simulation/engine_voice.h"
+#include "simulation/running/engine_diagnostics.h"
+#include "simulation/running/sound_synthesis.h"
 
 using namespace Torvella;
 

@@ -3,10 +3,10 @@
 
 #include <benchmark/benchmark.h>
 
-#include "simulation/build_factory.h"
-#include "simulation/chassis.h"
-#include "simulation/engine_diagnostics.h"
-#include "simulation/vehicle_dynamics.h"
+#include "simulation/engine/build_factory.h"
+#include "simulation/riding/chassis.h"
+#include "simulation/riding/vehicle_dynamics.h"
+#include "simulation/running/engine_diagnostics.h"
 
 using namespace Torvella;
 

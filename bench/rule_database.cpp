@@ -3,7 +3,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include "data/rule_database.h"
+#include "data/rules/rule_database.h"
 
 using namespace Torvella;
 

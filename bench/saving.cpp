@@ -5,10 +5,10 @@
 
 #include <benchmark/benchmark.h>
 
-#include "data/database_manager.h"
-#include "data/save_slots.h"
-#include "data/save_store.h"
-#include "data/workshop_store.h"
+#include "data/career/career_file.h"
+#include "data/career/save_slots.h"
+#include "data/career/workshop_file.h"
+#include "data/catalogue/database_manager.h"
 #include "engine/core/log.h"
 
 using namespace Torvella;

@@ -3,9 +3,9 @@
 
 #include <benchmark/benchmark.h>
 
-#include "simulation/build_factory.h"
-#include "workshop_rules/removal_planner.h"
-#include "workshop_rules/workshop_session.h"
+#include "simulation/engine/build_factory.h"
+#include "workshop_rules/session/removal_planner.h"
+#include "workshop_rules/session/workshop_session.h"
 
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;

@@ -19,7 +19,7 @@ add_dependencies(content content_files)
 # the dimensions of the engine change.
 file(GLOB model_kit CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/*.cpp)
 file(GLOB model_headers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/*.h ${CMAKE_SOURCE_DIR}/content/models/module*/*.h
-	${CMAKE_SOURCE_DIR}/src/data/*_dimensions.h)
+	${CMAKE_SOURCE_DIR}/src/data/engine_layout/*_dimensions.h)
 file(GLOB model_groups CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/module*/*.cpp)
 find_library(CLIPPER polyclipping REQUIRED)
 find_library(GMP gmp REQUIRED)
@@ -63,7 +63,7 @@ add_dependencies(content models)
 # build/tools/look: pictures of the part models, without the rest of the game.
 add_executable(look EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/models/look.cpp ${CMAKE_SOURCE_DIR}/tests/support/gallery_engine.cpp
 	${CMAKE_SOURCE_DIR}/tests/support/gallery_scooter.cpp ${CMAKE_SOURCE_DIR}/tests/support/photo_studio.cpp
-	${CMAKE_SOURCE_DIR}/src/visuals/engine_materials.cpp ${CMAKE_SOURCE_DIR}/src/visuals/engine_studio.cpp)
+	${CMAKE_SOURCE_DIR}/src/visuals/engine/engine_materials.cpp ${CMAKE_SOURCE_DIR}/src/visuals/engine/engine_studio.cpp)
 target_include_directories(look PRIVATE ${CMAKE_SOURCE_DIR}/tests)
 target_link_libraries(look PRIVATE lib_engine lib_data)
 use_common_headers(look)

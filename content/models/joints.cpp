@@ -1,8 +1,8 @@
 #include "joints.h"
 
-#include "data/engine_module1.h"
-#include "data/engine_module2.h"
-#include "data/engine_module3.h"
+#include "data/engine_layout/engine_module1.h"
+#include "data/engine_layout/engine_module2.h"
+#include "data/engine_layout/engine_module3.h"
 
 namespace Torvella::Models {
 

@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "outline.h"
-#include "visuals/engine_materials.h"
+#include "visuals/engine/engine_materials.h"
 
 namespace Torvella::Models {
 

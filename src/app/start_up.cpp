@@ -6,7 +6,8 @@
 
 #include <malloc.h>
 
-#include "data/save_slots.h"
+#include "advisor/connect.h"
+#include "data/career/save_slots.h"
 #include "engine/core/device.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
@@ -32,8 +33,9 @@ void Connect() {
 	AllodolaSim::ConnectWorkshopRules();
 	AllodolaSim::ConnectUiInput();
 	AllodolaSim::ConnectVisuals();
-	AllodolaSim::ConnectWorkshopDrawers();
+	AllodolaSim::ConnectAdvisor();
 	AllodolaSim::ConnectWorkshopScene();
+	AllodolaSim::ConnectWorkshopDrawers();
 }
 
 void BeforeFirstScene() {

@@ -1,7 +1,7 @@
 #include "simulation/connect.h"
 
-#include "data/save_slots.h"
-#include "simulation/build_factory.h"
+#include "data/career/save_slots.h"
+#include "simulation/engine/build_factory.h"
 
 namespace Torvella {
 

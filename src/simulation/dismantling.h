@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "data/workshop_records.h"
+#include "data/career/workshop_records.h"
 
 namespace Torvella {
 

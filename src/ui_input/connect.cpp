@@ -1,6 +1,6 @@
 #include "ui_input/connect.h"
 
-#include "data/workshop_store.h"
+#include "data/career/workshop_file.h"
 #include "ui_input/transitions/scene_transition.h"
 
 namespace Torvella::AllodolaSim {

@@ -1,10 +1,10 @@
 #include "visuals/connect.h"
 
-#include "data/database_manager.h"
-#include "simulation/build_factory.h"
-#include "visuals/studio_photo.h"
-#include "visuals/vehicle_appearance.h"
-#include "visuals/vehicle_visual.h"
+#include "data/catalogue/database_manager.h"
+#include "simulation/engine/build_factory.h"
+#include "visuals/scooter/studio_photo.h"
+#include "visuals/scooter/vehicle_appearance.h"
+#include "visuals/scooter/vehicle_visual.h"
 
 namespace Torvella::AllodolaSim {
 

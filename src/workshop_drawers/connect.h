@@ -2,7 +2,7 @@
 
 namespace Torvella::AllodolaSim {
 
-/// Sets what the workshop's rules ask of the master's notices and routes. Called once at start-up.
+/// Sets what slides into the workshop's screen. Called once at start-up.
 void ConnectWorkshopDrawers();
 
 } // namespace Torvella::AllodolaSim

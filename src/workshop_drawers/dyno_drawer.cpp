@@ -1,14 +1,14 @@
 #include "workshop_drawers/dyno_drawer.h"
 
+#include "advisor/repair_routes.h"
 #include "engine/core/text.h"
-#include "simulation/engine_diagnostics.h"
+#include "simulation/running/engine_diagnostics.h"
 #include "ui_input/adaptation/responsive_scaler.h"
 #include "ui_input/kits/allodola_ui.h"
 #include "ui_input/kits/graph.h"
-#include "workshop_drawers/repair_routes.h"
-#include "workshop_rules/dyno_run.h"
-#include "workshop_rules/titles.h"
-#include "workshop_rules/workshop_session.h"
+#include "workshop_rules/economy/titles.h"
+#include "workshop_rules/session/dyno_run.h"
+#include "workshop_rules/session/workshop_session.h"
 
 namespace Torvella::AllodolaSim {
 

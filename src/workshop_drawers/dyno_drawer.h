@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "engine/core/node.h"
-#include "workshop_rules/dyno_run.h"
+#include "workshop_rules/session/dyno_run.h"
 
 namespace Torvella::AllodolaSim {
 

@@ -1,8 +1,8 @@
 #include "workshop_rules/connect.h"
 
-#include "data/save_slots.h"
-#include "workshop_rules/master_mechanic.h"
-#include "workshop_rules/titles.h"
+#include "data/career/save_slots.h"
+#include "workshop_rules/economy/titles.h"
+#include "workshop_rules/master/master_mechanic.h"
 
 namespace Torvella::AllodolaSim {
 

@@ -1,11 +1,11 @@
 #include "workshop_scene/connect.h"
 
-#include "data/workshop_store.h"
+#include "data/career/workshop_file.h"
 #include "engine/audio/audio.h"
 #include "engine/core/scenes.h"
 #include "engine/render/camera.h"
 #include "ui_input/adaptation/gamepad_focus.h"
-#include "workshop_rules/advisor_hooks.h"
+#include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/workshop_bootstrap.h"
 #include "workshop_scene/workshop_screen.h"
@@ -28,6 +28,15 @@ void ConnectWorkshopScene() {
 	Scenes::Register(WorkshopSaveSystem::WorkshopScene, FillWorkshop);
 	OpenDremel.Set([] {
 		if (auto* screen = Scenes::First<WorkshopUIManager>()) screen->OpenDremel();
+	});
+	RepairGuide::ActiveBench.Set([]() -> RepairGuide::Bench* {
+		EngineBenchDirect* bench = EngineBenchDirect::Instance();
+		return bench && bench->Active() ? bench : nullptr;
+	});
+	RepairGuide::StepToArea.Set([](std::string_view nodeId) {
+		const int area = EngineBenchDirect::AreaForNode(nodeId);
+		if (area == BenchAreas::WholeEngine) return RepairGuide::Step();
+		return RepairGuide::Step::Btn("Area" + std::to_string(area), std::string(BenchAreas::Title[size_t(area)]));
 	});
 	SmartGamepadFocusManager::RequestCursorSnap.Set(EngineBenchDirect::RequestCursorSnap);
 }

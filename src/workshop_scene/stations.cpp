@@ -1,9 +1,9 @@
 #include "workshop_scene/stations.h"
 
 #include "engine/render/renderer.h"
-#include "visuals/completion_meshes.h"
-#include "visuals/garage_visuals.h"
 #include "visuals/material_library.h"
+#include "visuals/room/completion_meshes.h"
+#include "visuals/room/garage_visuals.h"
 #include "workshop_scene/free_spot.h"
 #include "workshop_scene/station_fittings.h"
 #include "workshop_scene/station_view.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/render/camera.h"
-#include "workshop_rules/workshop_session.h"
+#include "workshop_rules/session/workshop_session.h"
 
 namespace Torvella {
 class EngineVFXController;

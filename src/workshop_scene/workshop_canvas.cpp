@@ -1,7 +1,6 @@
 #include "workshop_scene/workshop_canvas.h"
 
 #include "ui_input/adaptation/responsive_scaler.h"
-#include "workshop_drawers/dyno_drawer.h"
 #include "workshop_scene/orbit_area.h"
 
 namespace Torvella::AllodolaSim {
@@ -143,12 +142,12 @@ void BuildTopBar(Node& screen, WorkshopCanvas& canvas) {
 }
 
 void BuildDrawers(Node& screen, WorkshopCanvas& canvas) {
-	canvas.drawers[WorkshopTab::Dyno] = DynoTelemetryUI::Build(screen);
+	canvas.drawers[WorkshopTab::Dyno] = WorkshopUIBuilder::BuildDynoDrawer(screen);
 	canvas.drawers[WorkshopTab::SparkPlug] = WorkshopUIBuilder::BuildSparkPlugDrawer(screen);
 	canvas.drawers[WorkshopTab::Shop] = WorkshopUIBuilder::BuildShop(screen);
 	canvas.drawers[WorkshopTab::Departments] = WorkshopUIBuilder::BuildDepartments(screen);
 	canvas.drawers[WorkshopTab::Inventory] = WorkshopUIBuilder::BuildInventory(screen);
-	canvas.hud = MasterMechanicHUD::Build(screen);
+	canvas.hud = WorkshopUIBuilder::BuildGuide(screen);
 	for (int tab = 0; tab < WorkshopTab::DrawerEnd; ++tab) {
 		if (canvas.drawers[tab])
 			SlideDrawer::Add(canvas.drawers[tab]->node(), tab == WorkshopTab::Shop ? ShopHides : DrawerHides, true);

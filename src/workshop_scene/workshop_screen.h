@@ -1,6 +1,6 @@
 #pragma once
 
-#include "workshop_rules/workshop_session.h"
+#include "workshop_rules/session/workshop_session.h"
 #include "workshop_scene/camera_rig.h"
 #include "workshop_scene/workshop_canvas.h"
 
@@ -102,12 +102,13 @@ private:
 /// What the folders above and later files give to the screen.
 namespace WorkshopHooks {
 
-inline Engine::Hook<FrameMode*(WorkshopUIManager& screen)> AddFrameMode;
+inline Engine::Hook<FrameMode*(WorkshopUIManager& screen)> AddFrameMode{"AddFrameMode"};
 /// May this scooter start in that race? If not, it tells the player, who may ask `start` for another one.
 using StartRace = std::function<void(const std::string& raceId)>;
-inline Engine::Hook<bool(const std::string& raceId, StartRace start)> CheckHomologation;
-inline Engine::Hook<void(Engine::Text& money)> MakeWalletTap; // a tap brings the money up to date with the back end
-inline Engine::Hook<void()> AskForPortingBench;               // the classic garage opens it when it starts next
+inline Engine::Hook<bool(const std::string& raceId, StartRace start)> CheckHomologation{"CheckHomologation"};
+inline Engine::Hook<void(Engine::Text& money)> MakeWalletTap{
+	"MakeWalletTap"}; // a tap brings the money up to date with the back end
+inline Engine::Hook<void()> AskForPortingBench{"AskForPortingBench"}; // the classic garage opens it when it starts next
 
 } // namespace WorkshopHooks
 

@@ -1,9 +1,9 @@
-#include "data/blueprint.h"
+#include "data/rules/blueprint.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "data/rule_database.h"
+#include "data/rules/rule_database.h"
 
 using namespace Torvella;
 using testing::ElementsAre;

@@ -1,4 +1,4 @@
-#include "data/car_engine.h"
+#include "data/catalogue/car_engine.h"
 
 #include <gmock/gmock.h>
 

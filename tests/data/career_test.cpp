@@ -1,4 +1,4 @@
-#include "data/career.h"
+#include "data/career/career.h"
 
 #include <limits>
 

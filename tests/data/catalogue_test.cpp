@@ -1,8 +1,8 @@
-#include "data/catalogue_records.h"
+#include "data/catalogue/catalogue_records.h"
 
-#include "data/career.h"
+#include "data/career/career.h"
+#include "data/catalogue/trade_names.h"
 #include "data/data_test.h"
-#include "data/trade_names.h"
 
 using namespace Torvella;
 using testing::Contains;

@@ -1,10 +1,10 @@
-#include "data/cloud_api.h"
+#include "data/online/cloud_api.h"
 
 #include <atomic>
 #include <mutex>
 
-#include "data/cloud_session.h"
 #include "data/data_test.h"
+#include "data/online/cloud_session.h"
 #include "engine/core/clock.h"
 #include "engine/core/device.h"
 #include "engine/core/loop.h"

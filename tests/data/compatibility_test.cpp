@@ -1,4 +1,4 @@
-#include "data/compatibility.h"
+#include "data/catalogue/compatibility.h"
 
 #include <gmock/gmock.h>
 

@@ -2,10 +2,10 @@
 
 #include <gmock/gmock.h>
 
-#include "data/content_store.h"
-#include "data/database_manager.h"
-#include "data/exhaust_database.h"
-#include "data/technical_databases.h"
+#include "data/catalogue/content_store.h"
+#include "data/catalogue/database_manager.h"
+#include "data/catalogue/exhaust_database.h"
+#include "data/catalogue/technical_databases.h"
 #include "engine/core/files.h"
 #include "engine/core/log.h"
 #include "engine_core/temporary_folder.h"

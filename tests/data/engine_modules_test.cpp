@@ -1,11 +1,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "data/engine_module1.h"
-#include "data/engine_module2.h"
-#include "data/engine_module3.h"
-#include "data/part_function.h"
-#include "data/rule_database.h"
+#include "data/catalogue/part_function.h"
+#include "data/engine_layout/engine_module1.h"
+#include "data/engine_layout/engine_module2.h"
+#include "data/engine_layout/engine_module3.h"
+#include "data/rules/rule_database.h"
 
 using namespace Torvella;
 using testing::ElementsAre;

@@ -3,12 +3,12 @@
 #include <map>
 #include <set>
 
-#include "data/car_engine.h"
-#include "data/career.h"
-#include "data/compatibility.h"
+#include "data/career/career.h"
+#include "data/catalogue/car_engine.h"
+#include "data/catalogue/compatibility.h"
+#include "data/catalogue/trade_names.h"
 #include "data/data_test.h"
-#include "data/rule_database.h"
-#include "data/trade_names.h"
+#include "data/rules/rule_database.h"
 #include "engine/core/resources.h"
 
 using namespace Torvella;

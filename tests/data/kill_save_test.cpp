@@ -8,10 +8,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "data/career/career_file.h"
+#include "data/career/save_slots.h"
+#include "data/career/workshop_file.h"
 #include "data/data_test.h"
-#include "data/save_slots.h"
-#include "data/save_store.h"
-#include "data/workshop_store.h"
 
 using namespace Torvella;
 

@@ -1,4 +1,4 @@
-#include "data/mini_json.h"
+#include "data/online/mini_json.h"
 
 #include <gmock/gmock.h>
 

@@ -1,10 +1,10 @@
-#include "data/rule_database.h"
+#include "data/rules/rule_database.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "data/engine_module1.h"
-#include "data/engine_module2.h"
+#include "data/engine_layout/engine_module1.h"
+#include "data/engine_layout/engine_module2.h"
 #include "engine/core/log.h"
 #include "engine/core/resources.h"
 #include "engine_core/temporary_folder.h"

@@ -1,4 +1,4 @@
-#include "data/save_store.h"
+#include "data/career/career_file.h"
 
 #include "data/data_test.h"
 #include "engine/core/device.h"

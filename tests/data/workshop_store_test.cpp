@@ -1,7 +1,7 @@
-#include "data/workshop_store.h"
+#include "data/career/workshop_file.h"
 
+#include "data/career/career_file.h"
 #include "data/data_test.h"
-#include "data/save_store.h"
 #include "engine/core/clock.h"
 #include "engine_core/full_disk.h"
 

@@ -33,7 +33,7 @@ TEST(EventTest, MayEndWhileItIsRaised) {
 }
 
 TEST(HookTest, DoesNothingUntilItIsSet) {
-	Hook<int(int)> hook;
+	static Hook<int(int)> hook{"Test"};
 	EXPECT_EQ(hook(2), 0);
 	hook.Set([](int value) { return value + 1; });
 	EXPECT_EQ(hook(2), 3);

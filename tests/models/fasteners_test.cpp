@@ -2,9 +2,9 @@
 
 #include <set>
 
-#include "data/engine_module1.h"
-#include "data/engine_module2.h"
-#include "data/engine_module3.h"
+#include "data/engine_layout/engine_module1.h"
+#include "data/engine_layout/engine_module2.h"
+#include "data/engine_layout/engine_module3.h"
 #include "models/fits.h"
 
 using namespace Torvella;

@@ -1,8 +1,8 @@
 #include "models/fits.h"
 
-#include "data/engine_module1.h"
-#include "data/engine_module2.h"
-#include "data/engine_module3.h"
+#include "data/engine_layout/engine_module1.h"
+#include "data/engine_layout/engine_module2.h"
+#include "data/engine_layout/engine_module3.h"
 #include "engine/core/resources.h"
 #include "engine/rays/triangle_tree.h"
 #include "engine/render/model.h"

@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "data/engine_module.h"
+#include "data/engine_layout/engine_module.h"
 #include "engine/core/maths.h"
 
 /// The part models where they stand in the engine, for measuring what fits what. Millimetres, in the engine's frame.

@@ -1,9 +1,9 @@
-#include "data/engine_module1.h"
+#include "data/engine_layout/engine_module1.h"
 
 #include <gtest/gtest.h>
 
-#include "data/engine_module2.h"
-#include "data/engine_module3.h"
+#include "data/engine_layout/engine_module2.h"
+#include "data/engine_layout/engine_module3.h"
 #include "models/fits.h"
 
 using namespace Torvella;

@@ -1,4 +1,4 @@
-#include "data/engine_module2.h"
+#include "data/engine_layout/engine_module2.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
-#include "data/engine_module1.h"
-#include "data/engine_module3.h"
+#include "data/engine_layout/engine_module1.h"
+#include "data/engine_layout/engine_module3.h"
 
 #include <gtest/gtest.h>
 

@@ -2,14 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "advisor/notice_log.h"
 #include "engine/audio/audio.h"
 #include "engine/render/camera.h"
 #include "support/mechanic.h"
 #include "ui_input/kits/graph.h"
 #include "workshop_drawers/dyno_drawer.h"
-#include "workshop_drawers/notice_log.h"
-#include "workshop_rules/dyno_run.h"
-#include "workshop_rules/workshop_session.h"
+#include "workshop_rules/session/dyno_run.h"
+#include "workshop_rules/session/workshop_session.h"
 #include "workshop_scene/bench/engine_bench.h"
 
 using namespace Torvella;

@@ -1,10 +1,10 @@
-#include "simulation/build_factory.h"
+#include "simulation/engine/build_factory.h"
 
-#include "data/save_slots.h"
-#include "data/save_store.h"
+#include "data/career/career_file.h"
+#include "data/career/save_slots.h"
 #include "simulation/build_test.h"
 #include "simulation/connect.h"
-#include "simulation/engine_curve.h"
+#include "simulation/engine/engine_curve.h"
 
 using namespace Torvella;
 using namespace Torvella::AllodolaBuildFactory;

@@ -1,8 +1,12 @@
 #pragma once
 
+#include "data/catalogue/database_manager.h"
 #include "data/data_test.h"
-#include "data/database_manager.h"
-#include "simulation/build_factory.h"
+#include "simulation/engine/build_factory.h"
+#include "simulation/engine/carburettor_jets.h"
+#include "simulation/engine/gears.h"
+#include "simulation/engine/machining_requirements.h"
+#include "simulation/engine/squish.h"
 
 /// A test with a career that owns one scooter, and a part of every kind that it may need.
 class BuildTest : public DataTest {

@@ -1,8 +1,8 @@
-#include "simulation/chassis.h"
+#include "simulation/riding/chassis.h"
 
 #include "simulation/build_test.h"
-#include "simulation/frame_jig.h"
-#include "simulation/tyres.h"
+#include "simulation/riding/frame_jig.h"
+#include "simulation/riding/tyres.h"
 
 using namespace Torvella;
 using testing::Contains;

@@ -1,4 +1,4 @@
-#include "simulation/engine_diagnostics.h"
+#include "simulation/running/engine_diagnostics.h"
 
 #include "simulation/build_test.h"
 

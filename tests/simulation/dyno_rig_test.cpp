@@ -1,4 +1,4 @@
-#include "simulation/dyno_rig.h"
+#include "simulation/running/dyno_rig.h"
 
 #include "engine/core/clock.h"
 #include "engine/core/node.h"

@@ -1,7 +1,7 @@
-#include "simulation/engine_build.h"
+#include "simulation/engine/engine_build.h"
 
 #include "simulation/build_test.h"
-#include "simulation/engine_curve.h"
+#include "simulation/engine/engine_curve.h"
 
 using namespace Torvella;
 

@@ -1,4 +1,4 @@
-#include "simulation/engine_curve.h"
+#include "simulation/engine/engine_curve.h"
 
 #include "simulation/build_test.h"
 

@@ -1,4 +1,4 @@
-#include "simulation/engine_physics.h"
+#include "simulation/engine/engine_physics.h"
 
 #include <gmock/gmock.h>
 

@@ -1,8 +1,8 @@
-#include "simulation/engine_voice.h"
+#include "simulation/running/sound_synthesis.h"
 
 #include <gtest/gtest.h>
 
-#include "simulation/engine_diagnostics.h"
+#include "simulation/running/engine_diagnostics.h"
 
 using namespace Torvella;
 

@@ -1,4 +1,4 @@
-#include "simulation/fault_descriptions.h"
+#include "simulation/running/fault_descriptions.h"
 
 #include "simulation/build_test.h"
 

@@ -3,8 +3,8 @@
 #include "engine/core/node.h"
 #include "engine/core/scene_tree.h"
 #include "simulation/build_test.h"
-#include "simulation/road_torque.h"
-#include "simulation/vehicle_dynamics.h"
+#include "simulation/riding/road_torque.h"
+#include "simulation/riding/vehicle_dynamics.h"
 
 using namespace Torvella;
 using testing::HasSubstr;

@@ -1,9 +1,9 @@
 // Rules about single parts: machining, intake, oil, prototype.
 
 #include "simulation/build_test.h"
-#include "simulation/fuel_mix.h"
-#include "simulation/intake_rules.h"
-#include "simulation/prototype_rules.h"
+#include "simulation/engine/fuel_mix.h"
+#include "simulation/engine/intake_rules.h"
+#include "simulation/engine/prototype_rules.h"
 
 using namespace Torvella;
 using namespace Torvella::AllodolaBuildFactory;

@@ -1,11 +1,12 @@
 #pragma once
 
-#include "simulation/build_factory.h"
-#include "simulation/clutch_band.h"
-#include "simulation/engine_curve.h"
-#include "simulation/engine_diagnostics.h"
-#include "simulation/seat_and_rims.h"
-#include "simulation/vehicle_dynamics.h"
+#include "simulation/engine/build_factory.h"
+#include "simulation/engine/engine_curve.h"
+#include "simulation/engine/gears.h"
+#include "simulation/riding/clutch_band.h"
+#include "simulation/riding/seat_and_rims.h"
+#include "simulation/riding/vehicle_dynamics.h"
+#include "simulation/running/engine_diagnostics.h"
 
 namespace Torvella {
 

@@ -2,14 +2,14 @@
 
 #include <set>
 
-#include "data/engine_module1.h"
-#include "data/engine_module2.h"
-#include "data/engine_module3.h"
+#include "data/engine_layout/engine_module1.h"
+#include "data/engine_layout/engine_module2.h"
+#include "data/engine_layout/engine_module3.h"
 #include "engine/core/scenes.h"
 #include "engine/render/camera.h"
 #include "engine/render/model.h"
 #include "support/photo_studio.h"
-#include "visuals/engine_materials.h"
+#include "visuals/engine/engine_materials.h"
 
 namespace Torvella::Tests {
 

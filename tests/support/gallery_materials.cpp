@@ -7,7 +7,7 @@
 #include "engine/render/light.h"
 #include "engine/render/reflection_probe.h"
 #include "support/photo_studio.h"
-#include "visuals/engine_materials.h"
+#include "visuals/engine/engine_materials.h"
 #include "workshop_scene/engine_stand/part_models.h"
 
 namespace Torvella::Tests {

@@ -1,7 +1,7 @@
 #include "support/mechanic.h"
 
+#include "advisor/orientation_quiz.h"
 #include "engine/render/camera.h"
-#include "workshop_drawers/master_mechanic_hud.h"
 #include "workshop_scene/bench/engine_bench.h"
 
 namespace Torvella::Tests {
@@ -87,7 +87,7 @@ void Mechanic::GoToArea(int area) {
 
 void Mechanic::Answer() {
 	const NodePtr part = Bench().WorkTarget();
-	const bool second = MasterMechanicHUD::Swap(*part);
+	const bool second = OrientationQuiz::Swap(*part);
 	if (hand != Hand::Pad) return Press(second ? "VersoB" : "VersoA");
 	if (second) game.Pad("dpad/right");
 	game.Pad("buttonSouth");

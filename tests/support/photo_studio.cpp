@@ -6,7 +6,7 @@
 #include "engine/render/post_volume.h"
 #include "engine/render/reflection_probe.h"
 #include "engine/render/renderer.h"
-#include "visuals/engine_materials.h"
+#include "visuals/engine/engine_materials.h"
 
 namespace Torvella::Tests {
 

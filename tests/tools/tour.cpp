@@ -1,9 +1,9 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "simulation/build_factory.h"
+#include "simulation/engine/build_factory.h"
 #include "support/mechanic.h"
-#include "workshop_rules/workshop_session.h"
+#include "workshop_rules/session/workshop_session.h"
 #include "workshop_scene/bench/engine_bench.h"
 
 using namespace Torvella;

@@ -1,6 +1,6 @@
 #include "engine/gui/gui.h"
 #include "hands_test.h"
-#include "simulation/vehicle_dynamics.h"
+#include "simulation/riding/vehicle_dynamics.h"
 #include "ui_input/input/mobile_input.h"
 #include "ui_input/input/pad_nav.h"
 #include "ui_input/kits/guide.h"

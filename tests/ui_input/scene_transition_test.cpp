@@ -1,5 +1,5 @@
-#include "data/save_slots.h"
-#include "data/workshop_store.h"
+#include "data/career/save_slots.h"
+#include "data/career/workshop_file.h"
 #include "engine/core/log.h"
 #include "engine/core/scenes.h"
 #include "engine/core/text.h"

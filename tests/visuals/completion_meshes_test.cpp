@@ -1,9 +1,9 @@
-#include "visuals/completion_meshes.h"
+#include "visuals/room/completion_meshes.h"
 
 #include <gtest/gtest.h>
 
 #include "support/driver.h"
-#include "visuals/model_parts.h"
+#include "visuals/scooter/model_parts.h"
 
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;

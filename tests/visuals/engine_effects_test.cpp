@@ -1,10 +1,10 @@
-#include "visuals/engine_effects.h"
+#include "visuals/engine/engine_effects.h"
 
 #include <gmock/gmock.h>
 
-#include "simulation/engine_diagnostics.h"
+#include "simulation/running/engine_diagnostics.h"
 #include "support/driver.h"
-#include "visuals/model_parts.h"
+#include "visuals/scooter/model_parts.h"
 
 using namespace Torvella;
 using namespace Torvella::Engine;

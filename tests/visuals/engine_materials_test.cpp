@@ -1,4 +1,4 @@
-#include "visuals/engine_materials.h"
+#include "visuals/engine/engine_materials.h"
 
 #include <gtest/gtest.h>
 

@@ -1,11 +1,11 @@
-#include "visuals/engine_sound.h"
+#include "visuals/engine/engine_sound.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/core/loop.h"
 #include "engine/core/preferences.h"
 #include "engine/core/scene_tree.h"
-#include "simulation/engine_diagnostics.h"
+#include "simulation/running/engine_diagnostics.h"
 #include "support/driver.h"
 
 using namespace Torvella;

@@ -1,9 +1,9 @@
-#include "visuals/studio_photo.h"
+#include "visuals/scooter/studio_photo.h"
 
 #include <gmock/gmock.h>
 
-#include "data/cloud_api.h"
-#include "data/cloud_session.h"
+#include "data/online/cloud_api.h"
+#include "data/online/cloud_session.h"
 #include "engine/core/device.h"
 #include "engine/core/resources.h"
 #include "engine/core/scenes.h"

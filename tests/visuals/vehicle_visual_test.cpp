@@ -1,4 +1,4 @@
-#include "visuals/vehicle_visual.h"
+#include "visuals/scooter/vehicle_visual.h"
 
 #include <gmock/gmock.h>
 
@@ -8,8 +8,8 @@
 #include "engine/render/model.h"
 #include "support/driver.h"
 #include "visuals/material_library.h"
-#include "visuals/model_parts.h"
-#include "visuals/paint_booth.h"
+#include "visuals/scooter/model_parts.h"
+#include "visuals/scooter/paint_booth.h"
 
 using namespace Torvella;
 using namespace Torvella::Engine;

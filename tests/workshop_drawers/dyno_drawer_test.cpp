@@ -2,11 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include "advisor/notice_log.h"
 #include "support/driver.h"
 #include "ui_input/kits/allodola_ui.h"
-#include "workshop_drawers/notice_log.h"
-#include "workshop_rules/dyno_run.h"
-#include "workshop_rules/workshop_session.h"
+#include "workshop_rules/session/dyno_run.h"
+#include "workshop_rules/session/workshop_session.h"
 
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;

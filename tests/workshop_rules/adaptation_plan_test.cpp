@@ -1,10 +1,10 @@
-#include "workshop_rules/adaptation_plan.h"
+#include "workshop_rules/master/adaptation_plan.h"
 
-#include "simulation/prototype_rules.h"
-#include "workshop_rules/advisor_hooks.h"
-#include "workshop_rules/part_replacement.h"
-#include "workshop_rules/project_analysis.h"
-#include "workshop_rules/shop_catalogue.h"
+#include "simulation/engine/prototype_rules.h"
+#include "workshop_rules/economy/shop_catalogue.h"
+#include "workshop_rules/master/advisor_hooks.h"
+#include "workshop_rules/master/project_analysis.h"
+#include "workshop_rules/session/part_replacement.h"
 #include "workshop_test.h"
 
 using namespace Torvella;

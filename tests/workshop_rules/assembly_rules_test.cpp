@@ -1,4 +1,4 @@
-#include "workshop_rules/assembly_rules.h"
+#include "workshop_rules/session/assembly_rules.h"
 
 #include <gmock/gmock.h>
 

@@ -1,6 +1,6 @@
-#include "workshop_rules/dyno_run.h"
+#include "workshop_rules/session/dyno_run.h"
 
-#include "simulation/engine_diagnostics.h"
+#include "simulation/running/engine_diagnostics.h"
 #include "workshop_rules/workshop_test.h"
 
 using namespace Torvella;

@@ -1,8 +1,8 @@
-#include "workshop_rules/engine_rack.h"
+#include "workshop_rules/economy/engine_rack.h"
 
-#include "data/workshop_store.h"
+#include "data/career/workshop_file.h"
 #include "simulation/build_test.h"
-#include "workshop_rules/valuation.h"
+#include "workshop_rules/economy/valuation.h"
 
 using namespace Torvella;
 using testing::ElementsAre;

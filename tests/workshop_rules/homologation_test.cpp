@@ -1,4 +1,4 @@
-#include "workshop_rules/homologation.h"
+#include "workshop_rules/master/homologation.h"
 
 #include "data/data_test.h"
 

@@ -1,4 +1,4 @@
-#include "workshop_rules/listing_sheet.h"
+#include "workshop_rules/economy/listing_sheet.h"
 
 #include "simulation/build_test.h"
 

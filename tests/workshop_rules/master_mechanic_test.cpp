@@ -1,8 +1,9 @@
-#include "workshop_rules/master_mechanic.h"
+#include "workshop_rules/master/master_mechanic.h"
 
-#include "data/save_slots.h"
+#include "data/career/save_slots.h"
 #include "engine/core/preferences.h"
-#include "simulation/chassis.h"
+#include "simulation/engine/machining_requirements.h"
+#include "simulation/riding/chassis.h"
 #include "workshop_rules/connect.h"
 #include "workshop_test.h"
 

@@ -1,5 +1,5 @@
-#include "data/database_manager.h"
-#include "workshop_rules/damage_economy.h"
+#include "data/catalogue/database_manager.h"
+#include "workshop_rules/economy/damage_economy.h"
 #include "workshop_rules/workshop_test.h"
 
 using namespace Torvella;

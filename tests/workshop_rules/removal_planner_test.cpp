@@ -1,4 +1,4 @@
-#include "workshop_rules/removal_planner.h"
+#include "workshop_rules/session/removal_planner.h"
 
 #include "engine/core/resources.h"
 #include "engine/core/text.h"

@@ -1,7 +1,7 @@
-#include "data/database_manager.h"
-#include "workshop_rules/advisor_hooks.h"
-#include "workshop_rules/part_replacement.h"
-#include "workshop_rules/shop_catalogue.h"
+#include "data/catalogue/database_manager.h"
+#include "workshop_rules/economy/shop_catalogue.h"
+#include "workshop_rules/master/advisor_hooks.h"
+#include "workshop_rules/session/part_replacement.h"
 #include "workshop_rules/workshop_test.h"
 
 using namespace Torvella;

@@ -1,7 +1,7 @@
-#include "data/save_slots.h"
-#include "data/save_store.h"
-#include "data/workshop_store.h"
-#include "workshop_rules/advisor_hooks.h"
+#include "data/career/career_file.h"
+#include "data/career/save_slots.h"
+#include "data/career/workshop_file.h"
+#include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_rules/workshop_test.h"
 
 using namespace Torvella;

@@ -1,6 +1,6 @@
-#include "workshop_rules/shop_catalogue.h"
+#include "workshop_rules/economy/shop_catalogue.h"
 
-#include "data/database_manager.h"
+#include "data/catalogue/database_manager.h"
 #include "workshop_rules/workshop_test.h"
 
 using namespace Torvella;

@@ -1,4 +1,4 @@
-#include "workshop_rules/titles.h"
+#include "workshop_rules/economy/titles.h"
 
 #include "engine/core/format.h"
 #include "simulation/build_test.h"

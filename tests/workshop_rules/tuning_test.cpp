@@ -1,5 +1,5 @@
-#include "data/database_manager.h"
-#include "workshop_rules/advisor_hooks.h"
+#include "data/catalogue/database_manager.h"
+#include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_rules/workshop_test.h"
 
 using namespace Torvella;

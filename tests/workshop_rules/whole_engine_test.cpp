@@ -1,5 +1,5 @@
-#include "workshop_rules/part_replacement.h"
-#include "workshop_rules/removal_planner.h"
+#include "workshop_rules/session/part_replacement.h"
+#include "workshop_rules/session/removal_planner.h"
 #include "workshop_rules/workshop_test.h"
 
 using namespace Torvella;

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "data/data_test.h"
-#include "simulation/build_factory.h"
-#include "workshop_rules/dyno_run.h"
-#include "workshop_rules/workshop_session.h"
+#include "simulation/engine/build_factory.h"
+#include "workshop_rules/session/dyno_run.h"
+#include "workshop_rules/session/workshop_session.h"
 
 /// A test with an open workshop: the stock scooter, as it left the factory, in a career of its own. Nothing is saved.
 class WorkshopTest : public DataTest {

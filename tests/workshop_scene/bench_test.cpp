@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "advisor/orientation_quiz.h"
 #include "engine/core/scenes.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "support/mechanic.h"
-#include "workshop_drawers/master_mechanic_hud.h"
 #include "workshop_scene/bench/anchor_bench.h"
 #include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/bench/pad_bench.h"
@@ -150,7 +150,7 @@ TEST_F(BenchTest, AsksWhichWayRoundAPartGoes) {
 		Press("Marcatore_MontaQui");
 		EXPECT_TRUE(said.starts_with("Rispondi prima al Maestro: ")) << said;
 		std::string right, wrong;
-		MasterMechanicHUD::Options(*Find("pistone"), right, wrong);
+		OrientationQuiz::Options(*Find("pistone"), right, wrong);
 		game.Click(rightly ? right : wrong);
 		Press("Marcatore_MontaQui");
 		ASSERT_TRUE(Installed("pistone"));

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "simulation/build_factory.h"
-#include "workshop_rules/workshop_session.h"
+#include "simulation/engine/build_factory.h"
+#include "workshop_rules/session/workshop_session.h"
 #include "workshop_scene/engine_stand/engine_block_view.h"
 
 /// The engine on its stand without the workshop around it, and a session on a stock scooter that nobody saves.

@@ -1,7 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "data/database_manager.h"
-#include "data/engine_module1.h"
+#include "data/catalogue/database_manager.h"
+#include "data/engine_layout/engine_module1.h"
+#include "simulation/engine/gears.h"
 #include "support/driver.h"
 #include "workshop_scene/engine_stand/exhaust_on_stand.h"
 #include "workshop_scene/engine_stand/holographic_ghost.h"

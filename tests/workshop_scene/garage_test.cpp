@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "support/driver.h"
-#include "visuals/garage_visuals.h"
+#include "visuals/room/garage_visuals.h"
 #include "workshop_scene/free_spot.h"
 #include "workshop_scene/stations.h"
 

@@ -5,7 +5,7 @@
 #include "engine/rays/collider.h"
 #include "engine/rays/triangle_tree.h"
 #include "support/driver.h"
-#include "workshop_rules/workshop_session.h"
+#include "workshop_rules/session/workshop_session.h"
 #include "workshop_scene/bench/bench_camera.h"
 #include "workshop_scene/engine_stand/engine_block_view.h"
 #include "workshop_scene/free_spot.h"

@@ -2,14 +2,14 @@
 
 #include <gtest/gtest.h>
 
-#include "data/workshop_store.h"
+#include "advisor/notice_log.h"
+#include "data/career/workshop_file.h"
 #include "engine/core/scenes.h"
 #include "engine/render/effects.h"
 #include "support/driver.h"
 #include "ui_input/transitions/scene_transition.h"
-#include "visuals/vehicle_visual.h"
-#include "workshop_drawers/notice_log.h"
-#include "workshop_rules/dyno_run.h"
+#include "visuals/scooter/vehicle_visual.h"
+#include "workshop_rules/session/dyno_run.h"
 #include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/bench/pad_bench.h"
 #include "workshop_scene/workshop_bootstrap.h"

@@ -1,4 +1,4 @@
-#include "data/engine_module1.h"
+#include "data/engine_layout/engine_module1.h"
 #include "joints.h"
 #include "part.h"
 

@@ -1,4 +1,4 @@
-#include "data/engine_module1.h"
+#include "data/engine_layout/engine_module1.h"
 #include "fittings.h"
 #include "part.h"
 #include "patina.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "data/engine_module1.h"
-#include "data/engine_module2.h"
+#include "data/engine_layout/engine_module1.h"
+#include "data/engine_layout/engine_module2.h"
 #include "fittings.h"
 #include "joints.h"
 #include "part.h"

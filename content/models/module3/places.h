@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/engine_module3.h"
+#include "data/engine_layout/engine_module3.h"
 #include "fittings.h"
 #include "joints.h"
 #include "part.h"

@@ -1,8 +1,8 @@
 #include <meshoptimizer.h>
 
-#include "data/engine_module1.h"
-#include "data/engine_module2.h"
-#include "data/engine_module3.h"
+#include "data/engine_layout/engine_module1.h"
+#include "data/engine_layout/engine_module2.h"
+#include "data/engine_layout/engine_module3.h"
 #include "engine/core/files.h"
 #include "engine/core/random.h"
 #include "engine/render/model.h"

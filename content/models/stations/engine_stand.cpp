@@ -1,4 +1,4 @@
-#include "data/engine_module1_dimensions.h"
+#include "data/engine_layout/engine_module1_dimensions.h"
 #include "hardware.h"
 
 /// The engine stand. The engine turns in front of it (+z) and is looked at from all sides: above the base nothing

@@ -5,7 +5,7 @@
 #include "engine/core/files.h"
 #include "engine/core/parallel.h"
 #include "skins.h"
-#include "visuals/engine_materials.h"
+#include "visuals/engine/engine_materials.h"
 
 /// make_surfaces CONTENT: writes the materials of the engine's parts, finer and more used than those that the game
 /// makes by itself. Gasket paper, cork, the plug's insulator and the like are left to the game.

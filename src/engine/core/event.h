@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 #include <memory>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -99,13 +100,32 @@ private:
 	std::function<void()> end;
 };
 
+/// What every hook is, whatever it calls. Hooks live as long as the process.
+class HookBase {
+public:
+	HookBase(const HookBase&) = delete;
+	static std::vector<std::string_view> Unset(); // names of the hooks that nobody has set
+
+protected:
+	explicit HookBase(std::string_view name);
+	~HookBase() = default;
+	virtual bool IsSet() const = 0;
+
+private:
+	std::string_view name;
+	HookBase* next; // of all hooks
+};
+
 /// A call upward: lower code calls it, an upper folder sets it at start-up. While nobody has set it, it does nothing
-/// and returns a default value.
+/// and returns a default value. Its name tells which one was forgotten:
+///
+///     inline Hook<void()> OpenDremel{"OpenDremel"};
 template <class Signature>
 class Hook;
 template <class Result, class... Args>
-class Hook<Result(Args...)> {
+class Hook<Result(Args...)> final : public HookBase {
 public:
+	explicit Hook(std::string_view name) : HookBase(name) {}
 	void Set(std::function<Result(Args...)> function) { call = std::move(function); }
 	explicit operator bool() const { return static_cast<bool>(call); }
 	Result operator()(Args... args) const {
@@ -114,6 +134,8 @@ public:
 	}
 
 private:
+	bool IsSet() const override { return static_cast<bool>(call); }
+
 	std::function<Result(Args...)> call;
 };
 

@@ -69,7 +69,7 @@ void SetDragThreshold(float pixels);
 /// is not hit.
 Node* Hit(Vec2 pixel, int* order = nullptr);
 /// Does the immediate GUI take presses at this pixel? It sets this.
-inline Hook<bool(Vec2)> CoveredByGui;
+inline Hook<bool(Vec2)> CoveredByGui{"CoveredByGui"};
 /// Is a text being typed into a field? Then its keys reach nothing else.
 bool Typing();
 bool PointerOverUi(int pointer = -1);

@@ -30,8 +30,8 @@ public:
 
 	/// Set by the folders above: a dialog has closed, so the bench's cursor may return to its marks; and what joins the
 	/// top bar while it is on screen.
-	static inline Engine::Hook<void()> RequestCursorSnap;
-	static inline Engine::Hook<Engine::Button*()> InstalledPartsButton;
+	static inline Engine::Hook<void()> RequestCursorSnap{"RequestCursorSnap"};
+	static inline Engine::Hook<Engine::Button*()> InstalledPartsButton{"InstalledPartsButton"};
 
 	void OnEnable() override;
 	void OnDisable() override;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/ui_transform.h"
-#include "simulation/vehicle_dynamics.h"
+#include "simulation/riding/vehicle_dynamics.h"
 #include "ui_input/input/pad.h"
 
 namespace Torvella {

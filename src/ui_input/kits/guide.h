@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/career.h"
+#include "data/career/career.h"
 #include "engine/ui/ui_transform.h"
 
 namespace Torvella {

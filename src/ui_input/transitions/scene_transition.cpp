@@ -1,6 +1,6 @@
 #include "ui_input/transitions/scene_transition.h"
 
-#include "data/save_slots.h"
+#include "data/career/save_slots.h"
 #include "engine/core/clock.h"
 #include "engine/core/log.h"
 #include "engine/core/random.h"

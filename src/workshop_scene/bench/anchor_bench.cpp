@@ -1,5 +1,6 @@
 #include "workshop_scene/bench/anchor_bench.h"
 
+#include "advisor/orientation_quiz.h"
 #include "engine/core/clock.h"
 #include "engine/core/scenes.h"
 #include "engine/core/text.h"
@@ -7,7 +8,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "ui_input/kits/prompt_glyphs.h"
-#include "workshop_rules/master_mechanic.h"
+#include "workshop_rules/master/master_mechanic.h"
 #include "workshop_scene/bench/wrench.h"
 #include "workshop_scene/engine_stand/holographic_ghost.h"
 #include "workshop_scene/workshop_screen.h"
@@ -30,7 +31,7 @@ AnchorBench::AnchorBench(WorkshopUIManager& screen) : ui(screen), cursor(Graphic
 	BuildReticle();
 }
 
-MasterMechanicHUD& AnchorBench::Hud() const { return *ui->canvas.hud; }
+AssemblyGuide& AnchorBench::Hud() const { return *ui->canvas.hud; }
 
 void AnchorBench::BuildReticle() {
 	Node& canvas = ui->node();
@@ -187,7 +188,7 @@ void AnchorBench::Act(const PartNode* current) {
 									: "Prima viene: " + current->displayName + " (ordine del Maestro Meccanico)");
 	}
 	if (current->HasOrientation() && Hud().Choice() < 0)
-		return session->Message("Rispondi prima al Maestro (croce ← →): " + MasterMechanicHUD::Question(*current));
+		return session->Message("Rispondi prima al Maestro (croce ← →): " + OrientationQuiz::Question(*current));
 
 	if (const Tool needed = NeededTool(*current); tool != needed) {
 		const std::string name(ToolNames[size_t(needed)]);

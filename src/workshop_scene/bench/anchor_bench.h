@@ -2,14 +2,14 @@
 
 #include <array>
 
-#include "data/blueprint.h"
+#include "data/rules/blueprint.h"
 #include "ui_input/input/input_adapter.h"
 #include "ui_input/kits/allodola_ui.h"
 
 namespace Torvella::AllodolaSim {
 
 class HolographicGhost;
-class MasterMechanicHUD;
+class AssemblyGuide;
 class WorkshopUIManager;
 
 /// The workbench of a workshop without an engine bench: a reticle that snaps to the places of parts ("ANC_" nodes),
@@ -38,7 +38,7 @@ private:
 	void Tighten(const PartNode* current, bool held);
 	std::string Label(const PartNode* current) const;
 	void ShowReticle(const PartNode* current, bool touch);
-	MasterMechanicHUD& Hud() const;
+	AssemblyGuide& Hud() const;
 
 	Engine::Handle<WorkshopUIManager> ui;
 	Engine::Handle<Engine::UiTransform> reticle;

@@ -3,7 +3,7 @@
 #include <array>
 #include <map>
 
-#include "workshop_rules/workshop_session.h"
+#include "workshop_rules/session/workshop_session.h"
 
 namespace Torvella::AllodolaSim {
 

@@ -1,16 +1,17 @@
-#include "data/catalogue_records.h"
-#include "data/database_manager.h"
+#include "data/catalogue/catalogue_records.h"
+#include "data/catalogue/database_manager.h"
 #include "engine/core/text.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "ui_input/adaptation/gamepad_focus.h"
-#include "workshop_rules/damage_economy.h"
-#include "workshop_rules/master_mechanic.h"
+#include "workshop_rules/economy/damage_economy.h"
+#include "workshop_rules/master/master_mechanic.h"
 #include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/bench/wrench.h"
 #include "workshop_scene/engine_stand/engine_block_view.h"
 #include "workshop_scene/workshop_screen.h"
 
+#include "advisor/orientation_quiz.h"
 /// What the player sees of the bench, every frame: markers over the parts, the master's line, and the buttons.
 namespace Torvella::AllodolaSim {
 
@@ -105,7 +106,7 @@ void EngineBenchDirect::RefreshButtons(const PartNode* target) {
 	const bool guide = MasterMechanicAdvisor::Enabled();
 	AllodolaUI::SetText(screen.guideBtn.Get(), guide ? "Guida: ON" : "Guida: OFF");
 	Tint(screen.guideBtn, guide ? OnColour : AllodolaUI::BtnCol);
-	MasterMechanicHUD* hud = ui->canvas.hud.Get();
+	AssemblyGuide* hud = ui->canvas.hud.Get();
 	AllodolaUI::SetText(screen.detailBtn.Get(), hud && hud->DetailOpen() ? "Chiudi dettaglio" : "Mostra dettaglio");
 
 	const std::string mode = removeMode ? "SMONTA" : "MONTA";
@@ -125,7 +126,7 @@ void EngineBenchDirect::RefreshButtons(const PartNode* target) {
 // ------------------------------------------------------------------------------------------------------- markers
 
 float EngineBenchDirect::RightLimit(float otherwise) const {
-	const MasterMechanicHUD* hud = ui->canvas.hud.Get();
+	const AssemblyGuide* hud = ui->canvas.hud.Get();
 	return ui->DrawerOpen() || (hud && hud->DetailOpen()) ? PanelLimit : otherwise;
 }
 
@@ -287,9 +288,9 @@ void EngineBenchDirect::RefreshChoice(const PartNode* target) {
 	if (appears && !Answered(*target)) SmartGamepadFocusManager::FocusChoice(screen.choiceBox.Get(), false);
 
 	std::string first, second;
-	MasterMechanicHUD::Options(*target, first, second);
-	if (MasterMechanicHUD::Swap(*target)) std::swap(first, second);
-	screen.choiceTitle->SetText(MasterMechanicHUD::Question(*target));
+	OrientationQuiz::Options(*target, first, second);
+	if (OrientationQuiz::Swap(*target)) std::swap(first, second);
+	screen.choiceTitle->SetText(OrientationQuiz::Question(*target));
 	AllodolaUI::SetText(screen.choiceA.Get(), first);
 	AllodolaUI::SetText(screen.choiceB.Get(), second);
 	const int chosen = Answered(*target) ? choice : -1;

@@ -7,6 +7,7 @@
 #include "workshop_scene/engine_stand/engine_block_view.h"
 #include "workshop_scene/workshop_screen.h"
 
+#include "advisor/orientation_quiz.h"
 /// The player's hand: what a press or a tap does, from the marker under it to the call of the workshop session.
 namespace Torvella::AllodolaSim {
 
@@ -123,7 +124,7 @@ void EngineBenchDirect::Mount(const PartNode& node) {
 	if (HasLoose(node) && held != node.id)
 		return session->Message("Prima prendi " + node.displayName + " dal carrello (cerchio VERDE)");
 	if (node.HasOrientation() && !Answered(node))
-		return session->Message("Rispondi prima al Maestro: " + MasterMechanicHUD::Question(node));
+		return session->Message("Rispondi prima al Maestro: " + OrientationQuiz::Question(node));
 	if (!node.HasTorque()) return InstallNode(node, 0);
 
 	placed = node.id;
@@ -144,7 +145,7 @@ void EngineBenchDirect::Remove(const PartNode& node) {
 }
 
 bool EngineBenchDirect::OrientationOk(const PartNode& node) const {
-	return !node.HasOrientation() || (Answered(node) && MasterMechanicHUD::Right(node, choice));
+	return !node.HasOrientation() || (Answered(node) && OrientationQuiz::Right(node, choice));
 }
 
 void EngineBenchDirect::InstallNode(const PartNode& node, float nm) {
@@ -153,7 +154,7 @@ void EngineBenchDirect::InstallNode(const PartNode& node, float nm) {
 	const std::string name = node.displayName; // mounting may rename the node
 	const InstallResult result = session->Install(node, nm, orientationOk);
 	if (partialNode == node.id) partialNode.clear();
-	session->Message(name + ": " + result.message + (orientationOk ? "" : "  " + MasterMechanicHUD::WhyWrong(node)));
+	session->Message(name + ": " + result.message + (orientationOk ? "" : "  " + OrientationQuiz::WhyWrong(node)));
 	if (result.ok) {
 		Rumble(0.2f, 0.4f, 0.06f);
 	} else {

@@ -1,7 +1,7 @@
 #include "workshop_scene/bench/bench_places.h"
 
 #include "engine/core/scenes.h"
-#include "visuals/model_parts.h"
+#include "visuals/scooter/model_parts.h"
 #include "workshop_scene/bench/bench_areas.h"
 #include "workshop_scene/engine_stand/engine_block_view.h"
 #include "workshop_scene/workshop_bootstrap.h"

@@ -3,7 +3,7 @@
 #include <optional>
 #include <string_view>
 
-#include "data/blueprint.h"
+#include "data/rules/blueprint.h"
 #include "engine/core/maths.h"
 #include "engine/core/object.h"
 

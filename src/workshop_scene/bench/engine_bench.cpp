@@ -1,8 +1,8 @@
 #include "workshop_scene/bench/engine_bench.h"
 
 #include "engine/core/clock.h"
-#include "workshop_rules/damage_economy.h"
-#include "workshop_rules/master_mechanic.h"
+#include "workshop_rules/economy/damage_economy.h"
+#include "workshop_rules/master/master_mechanic.h"
 #include "workshop_scene/engine_stand/engine_block_view.h"
 #include "workshop_scene/slide_drawer.h"
 #include "workshop_scene/workshop_screen.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "advisor/repair_routes.h"
 #include "workshop_scene/bench/bench_camera.h"
 #include "workshop_scene/bench/bench_screen.h"
 
@@ -13,7 +14,7 @@ class WorkshopUIManager;
 ///
 /// It works while the workshop's screen has the engine in front (`Active`), on the part that the rules allow next
 /// (`WorkTarget`).
-class EngineBenchDirect final : public Engine::Component {
+class EngineBenchDirect final : public Engine::Component, public RepairGuide::Bench {
 public:
 	static constexpr const auto& AreaTitle = BenchAreas::Title; // by area, 0..4
 	static constexpr const auto& AreaSub = BenchAreas::Subtitle;
@@ -24,9 +25,9 @@ public:
 
 	// What is going on.
 	bool Active() const { return active; }
-	int Area() const { return area; } // 0 = whole engine, 4 = on the scooter
-	bool RemoveMode() const { return removeMode; }
-	NodePtr WorkTarget() const;                              // the part to mount or to remove next; null = none
+	int Area() const override { return area; } // 0 = whole engine, 4 = on the scooter
+	bool RemoveMode() const override { return removeMode; }
+	NodePtr WorkTarget() const override;                     // the part to mount or to remove next; null = none
 	const std::string& HeldNode() const { return held; }     // in the hand; empty = none
 	const std::string& PlacedNode() const { return placed; } // fitted by hand, waits for the wrench
 	bool Tightening() const { return !torqueNode.empty(); }  // or loosening
@@ -35,10 +36,10 @@ public:
 
 	// What others ask for.
 	void SetArea(int newArea);
-	void SetRemoveMode(bool on);
-	void FocusNode(std::string_view nodeId);                            // the player wants to mount this part
-	void GuideFocus(std::string_view nodeId);                           // only looks at it
-	bool NodeWorld(std::string_view nodeId, Engine::Vec3& point) const; // its place on the engine
+	void SetRemoveMode(bool on) override;
+	void FocusNode(std::string_view nodeId);                                     // the player wants to mount this part
+	void GuideFocus(std::string_view nodeId) override;                           // only looks at it
+	bool NodeWorld(std::string_view nodeId, Engine::Vec3& point) const override; // its place on the engine
 	int AreaOf(std::string_view nodeId) const;
 	static int AreaForNode(std::string_view nodeId); // also without a bench; 0 = unknown
 

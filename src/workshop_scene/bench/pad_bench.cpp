@@ -44,7 +44,7 @@ void WorkshopBenchController::SetBenchMode(bool on) {
 }
 
 void WorkshopBenchController::OnFrame() {
-	MasterMechanicHUD* hud = ui->canvas.hud.Get();
+	AssemblyGuide* hud = ui->canvas.hud.Get();
 	if (!WorkshopSession::Current() || !hud) return;
 	CrossPlatformInputAndUIAdapter& adapter = CrossPlatformInputAndUIAdapter::I();
 	const BenchInput input = adapter.Bench();

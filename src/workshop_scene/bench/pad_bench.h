@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/blueprint.h"
+#include "data/rules/blueprint.h"
 #include "ui_input/input/input_adapter.h"
 #include "ui_input/kits/prompt_bars.h"
 
@@ -21,7 +21,7 @@ public:
 	void TapAt(Engine::Vec2 pixel); // a tap on the workshop, where no engine bench exists
 
 	/// Set by the shop: it shows something that the pad's back button leaves first.
-	static inline Engine::Hook<bool()> ShopTakesBack;
+	static inline Engine::Hook<bool()> ShopTakesBack{"ShopTakesBack"};
 
 	void OnStart() override;
 	void OnFrame() override;

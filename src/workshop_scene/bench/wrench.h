@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/blueprint.h"
+#include "data/rules/blueprint.h"
 
 /// How fast the torque changes while the player holds the wrench, Nm/s: any thread takes about two seconds, and the
 /// wrench slows down where the right torque begins.

@@ -1,9 +1,9 @@
 #include "workshop_scene/engine_stand/engine_block_view.h"
 
-#include "data/engine_module1.h"
+#include "data/engine_layout/engine_module1.h"
 #include "engine/core/log.h"
 #include "ui_input/adaptation/quality_manager.h"
-#include "visuals/engine_materials.h"
+#include "visuals/engine/engine_materials.h"
 #include "workshop_scene/engine_stand/part_models.h"
 #include "workshop_scene/station_fittings.h"
 

@@ -3,9 +3,9 @@
 #include <deque>
 #include <optional>
 
-#include "data/engine_module3.h"
+#include "data/engine_layout/engine_module3.h"
 #include "engine/render/model.h"
-#include "workshop_rules/workshop_session.h"
+#include "workshop_rules/session/workshop_session.h"
 #include "workshop_scene/engine_stand/part_anchors.h"
 #include "workshop_scene/engine_stand/trolley_packing.h"
 

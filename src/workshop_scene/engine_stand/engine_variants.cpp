@@ -1,7 +1,8 @@
-#include "data/part_function.h"
+#include "data/catalogue/part_function.h"
 #include "engine/core/random.h"
 #include "engine/core/text.h"
-#include "simulation/build_factory.h"
+#include "simulation/engine/build_factory.h"
+#include "simulation/engine/gears.h"
 #include "workshop_scene/engine_stand/engine_block_view.h"
 #include "workshop_scene/engine_stand/exhaust_on_stand.h"
 
@@ -97,7 +98,7 @@ static void AddFifthGear(Node& fourth, Vec3 offset) {
 }
 
 void EngineBlockView::RefreshGears(const WorkshopSession* session) {
-	const PartPtr gearbox = InstalledPart(session, "other:cambio");
+	const PartPtr gearbox = InstalledPart(session, PartFunctions::Gearbox);
 	const size_t ratios = AllodolaBuildFactory::GearRatios(gearbox.get()).size();
 	SetGears(ratios > 0 ? int(ratios) : 4);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/part_function.h"
+#include "data/catalogue/part_function.h"
 #include "engine/core/event.h"
 #include "engine/core/node.h"
 
@@ -9,6 +9,7 @@ namespace Torvella::AllodolaSim::ExhaustOnStand {
 
 /// Both make a node below `parent`, called "Marmitta_…" or "Silenziatore_…". Null = this exhaust has no silencer of its
 /// own.
-inline Engine::Hook<Engine::Node*(ExhaustModel model, Engine::Node&parent)> BuildBody, BuildSilencer;
+inline Engine::Hook<Engine::Node*(ExhaustModel model, Engine::Node&parent)> BuildBody{"BuildBody"},
+	BuildSilencer{"BuildSilencer"};
 
 } // namespace Torvella::AllodolaSim::ExhaustOnStand

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/blueprint.h"
+#include "data/rules/blueprint.h"
 #include "engine/render/effects.h"
 
 namespace Torvella::AllodolaSim {

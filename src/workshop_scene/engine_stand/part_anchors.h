@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "data/engine_module.h"
-#include "data/rule_database.h"
+#include "data/engine_layout/engine_module.h"
+#include "data/rules/rule_database.h"
 #include "engine/rays/collider.h"
 #include "engine/render/camera.h"
 

@@ -1,8 +1,8 @@
 #include "workshop_scene/engine_stand/part_models.h"
 
-#include "data/engine_module1.h"
+#include "data/engine_layout/engine_module1.h"
 #include "engine/core/resources.h"
-#include "visuals/engine_materials.h"
+#include "visuals/engine/engine_materials.h"
 
 namespace Torvella::AllodolaSim {
 

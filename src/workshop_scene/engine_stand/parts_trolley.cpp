@@ -3,7 +3,7 @@
 #include "engine/core/format.h"
 #include "engine/core/log.h"
 #include "engine/core/scenes.h"
-#include "visuals/engine_materials.h"
+#include "visuals/engine/engine_materials.h"
 #include "workshop_scene/station_fittings.h"
 
 /// The trolley beside the engine stand: where it stands, and its shelves.

@@ -1,0 +1,236 @@
+#include "data/career/career_file.h"
+
+#include "data/catalogue/database_manager.h"
+#include "engine/core/clock.h"
+#include "engine/core/crypto.h"
+#include "engine/core/log.h"
+
+namespace Torvella {
+
+using namespace Engine;
+namespace fs = std::filesystem;
+
+namespace {
+
+// The container: tag, salt, start vector, the sealed career, and the HMAC of all before it.
+constexpr size_t TagLength = 4, SaltLength = 16, IvLength = 16, MacLength = 32, AesBlock = 16;
+constexpr size_t HeaderLength = TagLength + SaltLength + IvLength;
+constexpr size_t ShortestContainer = HeaderLength + AesBlock + MacLength;
+
+constexpr std::string_view SealLabel = "enc", MacLabel = "mac"; // set the two keys of a file apart
+
+constexpr auto BackupInterval = std::chrono::minutes(60);
+constexpr size_t BackupsKept = 10;
+
+struct State {
+	SavePtr current;
+	fs::path slotFolder;
+};
+State& TheStore() {
+	static State state;
+	return state;
+}
+
+fs::path Folder() {
+	const fs::path& slot = EncryptedLocalSaveManager::SlotFolder();
+	return slot.empty() ? Files::DataFolder() : slot;
+}
+fs::path PreviousPath() { return EncryptedLocalSaveManager::FilePath() += ".bak"; }
+
+Bytes Concat(ByteView a, ByteView b) {
+	Bytes joined(a.begin(), a.end());
+	joined.insert(joined.end(), b.begin(), b.end());
+	return joined;
+}
+
+struct Keys {
+	Bytes seal, mac;
+};
+
+/// Every file has keys of its own, by its salt.
+Keys DeriveKeys(std::string_view tag, ByteView salt) {
+	if (tag == EncryptedLocalSaveManager::MagicLegacy) {
+		const Bytes both = Crypto::Pbkdf2HmacSha256(AsBytes(DeviceKeyVault::Passphrase()), salt,
+													EncryptedLocalSaveManager::Iterations, 64);
+		return {Bytes(both.begin(), both.begin() + 32), Bytes(both.begin() + 32, both.end())};
+	}
+	const auto master = DeviceKeyVault::GetMasterKey();
+	if (!master) throw std::runtime_error("Chiave del dispositivo non disponibile");
+	const auto keyFor = [&](std::string_view label) {
+		const Crypto::Digest key = Crypto::HmacSha256(*master, Concat(salt, AsBytes(label)));
+		return Bytes(key.begin(), key.end());
+	};
+	return {keyFor(SealLabel), keyFor(MacLabel)};
+}
+
+std::optional<std::string> Open(ByteView container) {
+	if (container.size() < ShortestContainer) return std::nullopt;
+	const std::string_view tag = AsText(container.first(TagLength));
+	if (tag != EncryptedLocalSaveManager::MagicLegacy && tag != EncryptedLocalSaveManager::MagicVault)
+		return std::nullopt;
+
+	const ByteView signedPart = container.first(container.size() - MacLength);
+	const Keys keys = DeriveKeys(tag, container.subspan(TagLength, SaltLength));
+	if (!Crypto::SameBytes(Crypto::HmacSha256(keys.mac, signedPart), container.last(MacLength))) return std::nullopt;
+
+	const auto json = Crypto::DecryptAes(keys.seal, container.subspan(TagLength + SaltLength, IvLength),
+										 signedPart.subspan(HeaderLength));
+	return json ? std::optional<std::string>(AsText(*json)) : std::nullopt;
+}
+
+/// Null when there is no such file or it is no career of this device.
+SavePtr ReadFile(const fs::path& path, bool& legacy) {
+	const auto container = Files::TryReadBytes(path);
+	const auto json = container ? EncryptedLocalSaveManager::TryDecrypt(*container, &legacy) : std::nullopt;
+	if (!json) return nullptr;
+	try {
+		return ReadJson<SaveData>(*json);
+	} catch (const JsonError& error) {
+		Log::Warning("[Save] " + path.filename().string() + ": " + error.what());
+		return nullptr;
+	}
+}
+
+/// Keeps a file that can't be read under a name of its own, out of the way of the next save.
+void SetAside(const fs::path& path) {
+	std::error_code error;
+	if (!fs::exists(path, error)) return;
+	fs::path name = path;
+	name = Files::FreeName(name += ".illeggibile");
+	fs::rename(path, name, error);
+	Log::Warning("[Save] " + path.filename().string() + " illeggibile, " +
+				 (error ? "non spostato: " + error.message() : "messo da parte: " + name.filename().string()));
+}
+
+std::vector<fs::path> Backups(const fs::path& folder) {
+	std::vector<fs::path> files;
+	for (const fs::directory_entry& entry : fs::directory_iterator(folder)) {
+		const std::string name = entry.path().filename().string();
+		if (name.starts_with("tv_") && name.ends_with(".tvs")) files.push_back(entry.path());
+	}
+	std::ranges::sort(files);
+	return files;
+}
+
+/// One copy an hour; the newest ten stay.
+void RotateBackup(const Bytes& container) {
+	try {
+		const fs::path folder = Folder() / "backups";
+		fs::create_directories(folder);
+		std::vector<fs::path> files = Backups(folder);
+		if (!files.empty() && fs::last_write_time(files.back()) > fs::file_time_type::clock::now() - BackupInterval)
+			return;
+
+		Files::WriteWhole(folder / ("tv_" + Clock::UtcStamp() + ".tvs"), container);
+		files = Backups(folder);
+		for (size_t i = 0; i + BackupsKept < files.size(); ++i) fs::remove(files[i]);
+	} catch (const std::exception& error) {
+		Log::Warning(std::string("[Save] backup: ") + error.what());
+	}
+}
+
+/// The career in the file, else the one before it; null when neither opens. Whatever does not open is set aside.
+SavePtr Load(bool& legacy) {
+	const fs::path path = EncryptedLocalSaveManager::FilePath(), previous = PreviousPath();
+	if (SavePtr career = ReadFile(path, legacy)) return career;
+	SetAside(path);
+	if (SavePtr career = ReadFile(previous, legacy)) return career;
+	SetAside(previous);
+	return nullptr;
+}
+
+/// The career that is about to be replaced becomes the copy: a second name for the same file costs no writing.
+void KeepPrevious() {
+	const fs::path path = EncryptedLocalSaveManager::FilePath(), link = PreviousPath() += ".tmp";
+	std::error_code error;
+	fs::remove(link, error);
+	fs::create_hard_link(path, link, error);
+	if (!error) return fs::rename(link, PreviousPath());
+	if (const auto before = Files::TryReadBytes(path)) Files::WriteWhole(PreviousPath(), *before); // no links here
+}
+
+} // namespace
+
+const SavePtr& EncryptedLocalSaveManager::Current() { return TheStore().current; }
+const fs::path& EncryptedLocalSaveManager::SlotFolder() { return TheStore().slotFolder; }
+void EncryptedLocalSaveManager::SetSlotFolder(const fs::path& folder) { TheStore().slotFolder = folder; }
+fs::path EncryptedLocalSaveManager::FilePath() { return Folder() / "torvella.tvs"; }
+
+Bytes EncryptedLocalSaveManager::Encrypt(std::string_view json) {
+	const std::string_view tag = DeviceKeyVault::GetMasterKey() ? MagicVault : MagicLegacy;
+	const Bytes salt = Crypto::RandomBytes(SaltLength), iv = Crypto::RandomBytes(IvLength);
+	const Keys keys = DeriveKeys(tag, salt);
+	const Bytes sealed = Crypto::EncryptAes(keys.seal, iv, AsBytes(json));
+
+	Bytes container;
+	container.reserve(HeaderLength + sealed.size() + MacLength);
+	for (ByteView piece : {AsBytes(tag), ByteView(salt), ByteView(iv), ByteView(sealed)})
+		container.insert(container.end(), piece.begin(), piece.end());
+	const Crypto::Digest mac = Crypto::HmacSha256(keys.mac, container);
+	container.insert(container.end(), mac.begin(), mac.end());
+	return container;
+}
+
+std::optional<std::string> EncryptedLocalSaveManager::TryDecrypt(ByteView container, bool* legacy) {
+	if (legacy) *legacy = AsText(container).starts_with(MagicLegacy);
+	try {
+		return Open(container);
+	} catch (const std::exception&) {
+		return std::nullopt;
+	}
+}
+
+bool EncryptedLocalSaveManager::Save(const SavePtr& career, bool durable) {
+	if (!career) return false;
+	try {
+		career->Touch();
+		const Bytes container = Encrypt(WriteJson(*career));
+		FileWriter writer(FilePath());
+		writer.Write(container);
+		KeepPrevious();
+		writer.Finish(durable ? Files::Durable::Yes : Files::Durable::No);
+		TheStore().current = career;
+		RotateBackup(container);
+		return true;
+	} catch (const std::exception& error) {
+		Log::Error(std::string("[Save] ") + error.what());
+		return false;
+	}
+}
+
+SavePtr EncryptedLocalSaveManager::LoadOrCreate() {
+	DatabaseManager::EnsureLoaded();
+	bool legacy = false;
+	SavePtr career = Load(legacy);
+	if (!career) {
+		career = SaveData::CreateNew();
+		Save(career);
+	} else if (legacy && DeviceKeyVault::GetMasterKey() && Save(career)) {
+		Log::Info("[Save] Salvataggio migrato alla chiave " + DeviceKeyVault::Backend());
+	}
+	if (career->PurgeRemovedParts() > 0) Save(career);
+	if (ApplyBalance(*career)) Save(career);
+	return TheStore().current = career;
+}
+
+bool EncryptedLocalSaveManager::ApplyBalance(SaveData& career) {
+	if (career.balanceRev > 0) return false;
+	for (const ItemPtr& item : career.inventory) {
+		if (std::ranges::find(RebalancedClutches, item->partId) == std::end(RebalancedClutches)) continue;
+		item->wear = 0;
+		for (const OwnedVehiclePtr& vehicle : career.vehicles)
+			if (std::ranges::count(vehicle->installedItemUids, item->uid) > 0) vehicle->clutchWear = 0;
+	}
+	career.balanceRev = BalanceRev;
+	career.Touch();
+	return true;
+}
+
+void EncryptedLocalSaveManager::DeleteSave() {
+	std::error_code ignored;
+	fs::remove(FilePath(), ignored);
+	fs::remove(PreviousPath(), ignored);
+	TheStore().current = nullptr;
+}
+
+} // namespace Torvella

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "data/catalogue/catalogue_records.h"
+
+namespace Torvella {
+
+struct EngineConfig;
+struct CarPartsFile;
+struct OwnedVehicle;
+struct StagePackage;
+
+/// The catalogue: loaded on first use, read-only, loaded anew after an update. Old records stay valid for whoever holds
+/// them.
+namespace DatabaseManager {
+
+inline constexpr int LaborEurPerHour = 45;
+
+void EnsureLoaded();
+void Reload();
+const std::vector<PartPtr>& AllParts(); // in file order
+const std::vector<VehiclePtr>& AllVehicles();
+PartPtr GetPart(std::string_view id); // also "stock_" and a vehicle's id; null when unknown
+VehiclePtr GetVehicle(std::string_view id);
+PartPtr GetStockEnginePart(const VehicleData& vehicle);
+
+std::shared_ptr<EngineConfig> GetEngineConfig(const VehicleData* vehicle); // a fresh one at every call
+std::shared_ptr<CarPartsFile> GetCarCatalog(const VehicleData* vehicle);
+std::shared_ptr<StagePackage> GetStage(const VehicleData* vehicle, int level);
+int StageCost(const VehicleData* vehicle, int level, int& laborMinutes); // euros
+
+std::vector<PartPtr> GetCompatibleParts(const VehicleData& vehicle, PartCategory category);
+std::vector<PartPtr> GetShopParts(const VehicleData& vehicle); // in the shop's order
+bool FrameOk(const VehicleData& vehicle, const PartData& part);
+
+/// May the classic garage mount the part on this vehicle? If not, `reason` says why in Italian, else it is empty.
+bool CanInstall(const VehicleData* vehicle, const OwnedVehicle* owned, const PartData* part, std::string& reason);
+
+} // namespace DatabaseManager
+
+} // namespace Torvella

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "data/career/workshop_state.h"
+#include "simulation/engine/engine_build.h"
+
+/// What the player is told about his engine: every fault in five Italian texts, and what the spark plug looks like.
+/// Both are the texts of `EngineDiagnosticsAndFailureSystem`, which offers them under the same names.
+namespace Torvella {
+
+enum class PlugColor { NotRead, White, LightGrey, Hazelnut, DarkBrown, BlackWet, Fused };
+
+struct SparkPlugReading {
+	PlugColor color = PlugColor::NotRead;
+	Colour rgb; // in which the electrode is drawn
+	std::string electrode, verdict, advice;
+	float avgAfr = 0;
+};
+
+namespace FaultDescriptions {
+/// A new report with only the fault and its texts. A fault without texts gets its name as title.
+DiagnosisPtr Describe(FaultType fault, const EngineBuild& build);
+/// `state` may be null: nothing to read.
+SparkPlugReading ReadPlug(const AllodolaVehicleState* state, const EngineBuild& build);
+} // namespace FaultDescriptions
+
+} // namespace Torvella

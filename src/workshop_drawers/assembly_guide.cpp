@@ -1,0 +1,70 @@
+#include "workshop_drawers/assembly_guide.h"
+
+#include "workshop_rules/session/workshop_session.h"
+
+namespace Torvella::AllodolaSim {
+
+MasterMechanicHUD& MasterMechanicHUD::Build(Engine::Node& parent) {
+	return Engine::Node::Create("MasterMechanicHUD", &parent).Add<MasterMechanicHUD>();
+}
+
+void MasterMechanicHUD::SetPhase(int phase) {
+	activePhase = std::clamp(phase, 1, 4);
+	choice = -1;
+}
+
+NodePtr MasterMechanicHUD::CurrentNode() const {
+	const SessionPtr session = WorkshopSession::Current();
+	return session ? session->CurrentStep(activePhase) : nullptr;
+}
+
+int MasterMechanicHUD::Choice() const {
+	const NodePtr node = choice < 0 ? nullptr : CurrentNode();
+	return node && node->id == choiceFor ? choice : -1;
+}
+
+void MasterMechanicHUD::ChooseOption(int option) {
+	const SessionPtr session = WorkshopSession::Current();
+	const NodePtr node = CurrentNode();
+	if (!node) return;
+	choice = option;
+	choiceFor = node->id;
+	session->Sfx("clink");
+}
+
+void MasterMechanicHUD::InstallWithTorque(float nm) {
+	const SessionPtr session = WorkshopSession::Current();
+	if (!session) return;
+	const NodePtr node = CurrentNode();
+	if (!node) return session->Message("Fase " + std::to_string(activePhase) + " completata");
+
+	const int answer = Choice();
+	if (node->HasOrientation() && answer < 0) return session->Message("Rispondi prima al Maestro: " + Question(*node));
+	const bool orientationOk = !node->HasOrientation() || Right(*node, answer);
+	const std::string name = node->displayName; // mounting may rename the node
+	const InstallResult result = session->Install(*node, node->HasTorque() ? nm : 0, orientationOk);
+	session->Message(name + ": " + result.message + (orientationOk ? "" : "  " + WhyWrong(*node)));
+}
+
+void MasterMechanicHUD::RemoveLastInstalled() {
+	const SessionPtr session = WorkshopSession::Current();
+	if (!session) return;
+	NodePtr node;
+	std::string progress;
+	if (session->ReplacementActive()) {
+		node = session->NextReplacementRemoval();
+		if (!node) return session->Message("Nessun pezzo libero da togliere nel piano di sostituzione");
+		SetPhase(node->phase);
+		const int total = session->ReplacementTotal();
+		progress = " (" + std::to_string(total - session->ReplacementLeft() + 1) + "/" + std::to_string(total) + ")";
+	} else {
+		for (const NodePtr& each : session->blueprint->Phase(activePhase))
+			if (session->state->assembly->IsInstalled(each->id)) node = each;
+		if (!node) return session->Message("Niente da smontare nella Fase " + std::to_string(activePhase));
+	}
+	std::string refusal;
+	const std::string name = node->displayName;
+	session->Message(session->Remove(*node, refusal) ? "Smontato: " + name + progress : refusal);
+}
+
+} // namespace Torvella::AllodolaSim

@@ -1,0 +1,267 @@
+#include "workshop_rules/economy/engine_rack.h"
+
+#include "data/career/workshop_file.h"
+#include "data/catalogue/database_manager.h"
+#include "data/catalogue/trade_names.h"
+#include "engine/core/clock.h"
+#include "engine/core/crypto.h"
+#include "engine/core/format.h"
+#include "engine/core/text.h"
+
+namespace Torvella::EngineRack {
+
+using Engine::Contains;
+
+static constexpr std::string_view StockPrefix = "stock_";
+static constexpr int FramePhases = 2; // the first phases of the assembly: chassis, front end and controls
+
+// What belongs to an engine
+
+bool IsEnginePart(const InventoryItem* item) {
+	static constexpr std::string_view EngineSystems[] = {"albero",     "cambio",   "carter",   "collettore",
+														 "filtro",     "primaria", "frizione", "carburatore",
+														 "accensione", "scarico",  "cilindro"};
+	if (!item) return false;
+	if (item->partId.starts_with(StockPrefix)) return true;
+	const PartPtr part = DatabaseManager::GetPart(item->partId);
+	if (!part) return false;
+	switch (part->Category()) {
+	case PartCategory::Ballast:
+	case PartCategory::Tool:
+		return false;
+	case PartCategory::Other:
+		return std::ranges::count(EngineSystems, part->system) > 0;
+	default:
+		return true;
+	}
+}
+
+std::vector<ItemPtr> Items(const SaveData& career, const EngineBlock& block) {
+	std::vector<ItemPtr> items;
+	for (const std::string& uid : block.itemUids)
+		if (ItemPtr item = career.FindItem(uid)) items.push_back(std::move(item));
+	return items;
+}
+
+static PartPtr EnginePartOf(const SaveData& career, const EngineBlock& block) {
+	const ItemPtr item = career.FindItem(block.engineItemUid);
+	return item ? DatabaseManager::GetPart(item->partId) : nullptr;
+}
+
+float Displacement(const SaveData& career, const EngineBlock& block) {
+	PartPtr cylinder;
+	float stroke = 0;
+	for (const ItemPtr& item : Items(career, block)) {
+		const PartPtr part = DatabaseManager::GetPart(item->partId);
+		if (!part) continue;
+		const bool isEngine = item->uid == block.engineItemUid && part->bore > 0;
+		if (part->Category() == PartCategory::Cylinder || isEngine) cylinder = part;
+		if (part->system == "albero") stroke = item->strokeMm > 0 ? item->strokeMm : part->stroke;
+	}
+	if (!cylinder) cylinder = EnginePartOf(career, block);
+	if (!cylinder) return 0;
+	if (stroke <= 0) stroke = cylinder->stroke;
+	if (cylinder->bore <= 0 || stroke <= 0) return cylinder->displacement;
+	return stroke * (Engine::Pi * cylinder->bore * cylinder->bore / 4) / 1000;
+}
+
+std::string CylinderName(const SaveData& career, const EngineBlock& block) {
+	const PartPtr part = EnginePartOf(career, block);
+	return part ? StoreLegalBrandSanitizer::Clean(part->name) : "Motore";
+}
+
+std::string DefaultName(const SaveData& career, const EngineBlock& block) {
+	return "Motore " + Engine::Number(Displacement(career, block), "0") + " cc " + CylinderName(career, block);
+}
+
+// The engine's state
+
+std::shared_ptr<EngineSim> ReadSim(const EngineBlock& block) {
+	try {
+		return Engine::ReadJson<EngineSim>(block.simJson);
+	} catch (const Engine::JsonError&) {
+		return nullptr;
+	}
+}
+
+float BestDyno(const EngineBlock& block) {
+	const auto sim = ReadSim(block);
+	return sim ? sim->bestDynoCv : 0;
+}
+
+/// What vehicle and block hold in fields of the same name and give each other.
+template <class From, class To>
+static void CopyMachiningAndWear(const From& from, To& to) {
+	to.crankcaseBored = from.crankcaseBored;
+	to.crankcaseMouthMm = from.crankcaseMouthMm;
+	to.crankChamberMm = from.crankChamberMm;
+	to.cylinderOversizeMm = from.cylinderOversizeMm;
+	to.cylinderSeized = from.cylinderSeized;
+	to.ignition = from.ignition;
+	to.clutchWear = from.clutchWear;
+	to.gearboxWear = from.gearboxWear;
+	to.crossShaftWear = from.crossShaftWear;
+}
+
+/// What workshop state and `EngineSim` hold in fields of the same name. Races are not among them: they stay with the
+/// vehicle.
+template <class From, class To>
+static void CopySim(const From& from, To& to) {
+	to.levelId = from.levelId;
+	to.assembly = from.assembly;
+	to.faults = from.faults;
+	to.machiningDone = from.machiningDone;
+	to.chtResidualC = from.chtResidualC;
+	to.clutchDiscWear = from.clutchDiscWear;
+	to.ringWear = from.ringWear;
+	to.bestDynoCv = from.bestDynoCv;
+	to.bestDynoRpm = from.bestDynoRpm;
+	to.needsRepair = from.needsRepair;
+	to.repairReason = from.repairReason;
+	to.plug = from.plug;
+}
+
+void TakeState(const OwnedVehicle& owned, EngineBlock& block) {
+	CopyMachiningAndWear(owned, block);
+	block.jetRatio = owned.jetRatio;
+	const StatePtr state = WorkshopSaveSystem::FindState(owned.uid);
+	if (!state) return;
+	EngineSim sim;
+	CopySim(*state, sim);
+	sim.racesRun = state->racesRun;
+	sim.racesWon = state->racesWon;
+	block.simJson = Engine::WriteJson(sim);
+}
+
+/// An engine brings its own nodes along; chassis and front end stay as they are on the vehicle.
+static void KeepFrame(const AssemblyProgress& present, AssemblyProgress& arriving) {
+	const BlueprintPtr blueprint = AllodolaSimDatabase::Load()->Vudazaruzo();
+	const auto ofFrame = [&](const InstalledPtr& record) {
+		const NodePtr node = blueprint->Find(record->nodeId);
+		return node && node->phase <= FramePhases;
+	};
+	std::vector<InstalledPtr> installed;
+	std::ranges::copy_if(present.installed, std::back_inserter(installed), ofFrame);
+	std::ranges::remove_copy_if(arriving.installed, std::back_inserter(installed), ofFrame);
+	arriving.installed = std::move(installed);
+}
+
+/// A seizure goes where the engine goes.
+static void MoveSeizure(OwnedVehicle& owned, const EngineSim& sim) {
+	if (sim.needsRepair) {
+		owned.SetFailure(EngineFailure::Seizure);
+		owned.failureCause = sim.repairReason;
+	} else if (owned.Failure() == EngineFailure::Seizure) {
+		owned.SetFailure(EngineFailure::None);
+		owned.failureCause.clear();
+	}
+}
+
+void GiveState(OwnedVehicle& owned, const EngineBlock& block) {
+	CopyMachiningAndWear(block, owned);
+	owned.jetRatio = block.jetRatio > 0 ? block.jetRatio : 1;
+	owned.homologationSig.clear();
+	owned.homologationNote.clear();
+	owned.disassembly = {};
+
+	const StatePtr state = WorkshopSaveSystem::FindState(owned.uid);
+	const auto sim = ReadSim(block);
+	if (!state || !sim) return;
+	KeepFrame(*state->assembly, *sim->assembly);
+	CopySim(*sim, *state);
+	MoveSeizure(owned, *sim);
+}
+
+// Moving engines
+
+EngineBlockPtr Unmount(SaveData& career, const OwnedVehiclePtr& owned, const std::string& name, std::string& reason) {
+	reason.clear();
+	if (!HasEngine(career, owned.get())) {
+		reason = "Sulla Allodola non c'è un motore montato";
+		return nullptr;
+	}
+	const auto block = std::make_shared<EngineBlock>();
+	block->uid = Engine::Crypto::Guid();
+	block->engineItemUid = owned->engineItemUid;
+	block->vehicleId = owned->vehicleId;
+	block->createdUtcTicks = Engine::Clock::UtcTicks();
+	TakeState(*owned, *block);
+	for (const ItemPtr& item : career.inventory) {
+		const bool mountedPart = item->installedOnVehicleUid == owned->uid && IsEnginePart(item.get());
+		if (!mountedPart && item->uid != owned->engineItemUid) continue;
+		block->itemUids.push_back(item->uid);
+		item->installedOnVehicleUid = block->RackTag();
+		std::erase(owned->installedItemUids, item->uid);
+	}
+	owned->engineItemUid.clear();
+	block->name = name.empty() ? DefaultName(career, *block) : std::string(Engine::Trim(name));
+	career.engineRack.push_back(block);
+	career.Touch();
+	return block;
+}
+
+static bool SameFrame(const std::string& vehicleId, const std::string& otherId) {
+	if (vehicleId.empty() || otherId.empty() || vehicleId == otherId) return true;
+	const VehiclePtr vehicle = DatabaseManager::GetVehicle(vehicleId), other = DatabaseManager::GetVehicle(otherId);
+	return vehicle && other && vehicle->frame == other->frame;
+}
+
+static std::string MountRefusal(const SaveData& career, const OwnedVehicle* owned, const EngineBlockPtr& block) {
+	if (!owned || !block || std::ranges::count(career.engineRack, block) == 0)
+		return "Motore non trovato sulla rastrelliera";
+	if (!SameFrame(block->vehicleId, owned->vehicleId)) return "Questo motore non entra in questo telaio";
+	if (!career.FindItem(block->engineItemUid))
+		return "Al motore manca il gruppo termico: scomponilo e ricomponilo in officina";
+	return "";
+}
+
+/// Parts of an engine that were mounted where there is none: the arriving engine has its own.
+static void FreeLooseEngineParts(SaveData& career, OwnedVehicle& owned) {
+	std::erase_if(owned.installedItemUids, [&](const std::string& uid) {
+		const ItemPtr item = career.FindItem(uid);
+		if (!IsEnginePart(item.get())) return false;
+		item->installedOnVehicleUid.clear();
+		return true;
+	});
+}
+
+bool Mount(SaveData& career, const OwnedVehiclePtr& owned, const EngineBlockPtr& block, std::string& reason) {
+	reason = MountRefusal(career, owned.get(), block);
+	if (!reason.empty()) return false;
+	if (HasEngine(career, owned.get()) && !Unmount(career, owned, "", reason)) return false;
+
+	FreeLooseEngineParts(career, *owned);
+	for (const ItemPtr& item : Items(career, *block)) {
+		item->installedOnVehicleUid = owned->uid;
+		if (item->uid != block->engineItemUid) owned->installedItemUids.push_back(item->uid);
+	}
+	owned->engineItemUid = block->engineItemUid;
+	GiveState(*owned, *block);
+	std::erase(career.engineRack, EngineBlockPtr(block)); // the caller's may be the list's own
+	career.Touch();
+	WorkshopSaveSystem::SaveAll();
+	return true;
+}
+
+void Dissolve(SaveData& career, const EngineBlockPtr& block) {
+	for (const ItemPtr& item : Items(career, *block)) {
+		item->installedOnVehicleUid.clear();
+		item->used = true;
+	}
+	std::erase(career.engineRack, EngineBlockPtr(block));
+	career.Touch();
+}
+
+void Tidy(SaveData& career) {
+	std::erase_if(career.engineRack, [&career](const EngineBlockPtr& block) {
+		std::erase_if(block->itemUids, [&career](const std::string& uid) { return !career.FindItem(uid); });
+		return block->itemUids.empty();
+	});
+	for (const ItemPtr& item : career.inventory) {
+		const std::string_view tag = item->installedOnVehicleUid;
+		if (tag.starts_with(EngineBlock::RackPrefix) && !career.FindBlock(tag.substr(EngineBlock::RackPrefix.size())))
+			item->installedOnVehicleUid.clear();
+	}
+}
+
+} // namespace Torvella::EngineRack

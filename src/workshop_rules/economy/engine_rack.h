@@ -1,0 +1,47 @@
+#pragma once
+
+#include "data/career/career.h"
+#include "data/career/workshop_state.h"
+#include "simulation/engine/prototype_rules.h" // HasEngine
+
+/// Whole engines apart from the vehicles. An engine on the rack keeps its parts, its machining and wear, and all that
+/// the workshop knows of it, and hands them to the vehicle that it is mounted on next.
+namespace Torvella::EngineRack {
+
+/// What the workshop knows of a stored engine, as `EngineBlock::simJson` holds it. The fields mean what they mean in
+/// `AllodolaVehicleState`.
+struct EngineSim {
+	std::string levelId;
+	ProgressPtr assembly = std::make_shared<AssemblyProgress>();
+	std::shared_ptr<AssemblyFaults> faults = std::make_shared<AssemblyFaults>();
+	std::vector<std::string> machiningDone;
+	float chtResidualC = 22, clutchDiscWear = 0, ringWear = 0, bestDynoCv = 0, bestDynoRpm = 0;
+	bool needsRepair = false;
+	std::string repairReason;
+	int racesRun = 0, racesWon = 0;
+	std::shared_ptr<SparkPlugHistory> plug = std::make_shared<SparkPlugHistory>();
+	RECORD_FIELDS(levelId, assembly, faults, machiningDone, chtResidualC, clutchDiscWear, ringWear, bestDynoCv,
+				  bestDynoRpm, needsRepair, repairReason, racesRun, racesWon, plug)
+};
+std::shared_ptr<EngineSim> ReadSim(const EngineBlock& block); // null = nothing stored, or unreadable
+
+// Moving engines. `reason` says in Italian why not; empty on success.
+EngineBlockPtr Unmount(SaveData& career, const OwnedVehiclePtr& owned, const std::string& name, std::string& reason);
+/// The vehicle's present engine goes to the rack. Saves the game.
+bool Mount(SaveData& career, const OwnedVehiclePtr& owned, const EngineBlockPtr& block, std::string& reason);
+void Dissolve(SaveData& career, const EngineBlockPtr& block); // into loose used parts
+void Tidy(SaveData& career);                                  // after items vanished
+
+// Looking at them.
+bool IsEnginePart(const InventoryItem* item);
+std::vector<ItemPtr> Items(const SaveData& career, const EngineBlock& block);
+float Displacement(const SaveData& career, const EngineBlock& block); // cc, of one cylinder
+std::string CylinderName(const SaveData& career, const EngineBlock& block);
+std::string DefaultName(const SaveData& career, const EngineBlock& block);
+float BestDyno(const EngineBlock& block); // CV; 0 = never measured
+
+// The engine's state: machining, wear, ignition, and the workshop's memory of it.
+void TakeState(const OwnedVehicle& owned, EngineBlock& block);
+void GiveState(OwnedVehicle& owned, const EngineBlock& block);
+
+} // namespace Torvella::EngineRack

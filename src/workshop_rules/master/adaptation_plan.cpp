@@ -1,0 +1,421 @@
+#include "workshop_rules/master/adaptation_plan.h"
+
+#include "data/catalogue/database_manager.h"
+#include "data/catalogue/part_function.h"
+#include "engine/core/format.h"
+#include "engine/core/text.h"
+#include "simulation/engine/build_factory.h"
+#include "simulation/engine/machining_requirements.h"
+#include "simulation/engine/prototype_rules.h"
+#include "simulation/engine/squish.h"
+#include "workshop_rules/economy/burrs.h"
+#include "workshop_rules/economy/shop_catalogue.h"
+#include "workshop_rules/master/advisor_hooks.h"
+#include "workshop_rules/master/master_mechanic.h"
+#include "workshop_rules/session/part_replacement.h"
+#include "workshop_rules/session/workshop_session.h"
+
+namespace Torvella::AllodolaSim::AdaptationPlan {
+
+using Engine::Number;
+namespace Factory = AllodolaBuildFactory;
+
+static constexpr float SameStrokeMm = 0.1f;
+static constexpr std::string_view LongStuds = "prigionieri_lunghi_m7", PortMatching = "raccordatura_travasi";
+
+static std::string Mm(float size) { return Number(size, "0.#") + " mm"; }
+static std::string Euros(int price) { return std::to_string(price) + " €"; }
+static bool Has(const std::vector<std::string>& list, std::string_view id) {
+	return std::find(list.begin(), list.end(), id) != list.end();
+}
+
+// Strokes
+
+bool StrokeMatch(float a, float b) { return a <= 0 || b <= 0 || std::abs(a - b) < SameStrokeMm; }
+
+bool StrokeCompatible(float crank, float cylinder) {
+	if (StrokeMatch(crank, cylinder)) return true;
+	const float longer = crank - cylinder;
+	return longer > 0 ? longer <= MaxStrokeOver : -longer <= MaxStrokeUnder;
+}
+
+float BestStrokeOption(const PartData* crank, float cylinderStroke) {
+	float best = 0;
+	for (float option : PartData::StrokeOptions(crank)) {
+		if (!StrokeCompatible(option, cylinderStroke)) continue;
+		if (best == 0 || std::abs(option - cylinderStroke) < std::abs(best - cylinderStroke)) best = option;
+	}
+	return best;
+}
+
+// Parts
+
+bool IsCrank(const PartData* part) { return Factory::Function(part) == PartFunctions::Crankshaft; }
+static bool IsCylinder(const PartData* part) { return part && part->Category() == PartCategory::Cylinder; }
+
+bool IsRettifica(std::string_view machiningId) {
+	return machiningId == "barenatura_imbocco_cilindro" || machiningId == "barenatura_camera_manovella" ||
+		   machiningId == "asportazione_valvola_rotante";
+}
+
+ItemPtr FreeItem(const WorkshopSession& session, const PartTest& test, PartPtr& part) {
+	const OwnedVehicle& owned = *session.vehicle;
+	for (const ItemPtr& item : session.save->inventory) {
+		if (item->ruined || item->IsInstalled() || item->uid == owned.engineItemUid ||
+			Has(owned.installedItemUids, item->uid))
+			continue;
+		const PartPtr itsPart = ShopCatalog::PartOf(item.get());
+		if (!itsPart || !test(*itsPart)) continue;
+		part = itsPart;
+		return item;
+	}
+	return nullptr;
+}
+
+PartPtr Cheapest(const PartTest& test) {
+	PartPtr best;
+	for (const PartPtr& part : DatabaseManager::AllParts()) {
+		const bool frameFits = part->frame.empty() || part->frame == "small" || part->frame == "any";
+		if (!frameFits || !part->Sellable() || !part->FitsVehicleType(VehicleType::Allodola)) continue;
+		if ((!best || part->price < best->price) && test(*part)) best = part;
+	}
+	return best;
+}
+
+/// The first test that a part passes decides.
+static PartPtr CheapestOf(std::initializer_list<PartTest> tests) {
+	for (const PartTest& test : tests)
+		if (PartPtr part = Cheapest(test)) return part;
+	return nullptr;
+}
+
+// Plan
+
+bool Plan::Ready() const {
+	return std::all_of(steps.begin(), steps.end(), [](const Step& step) { return step.done; });
+}
+bool Plan::ReadyExceptRettifica() const {
+	return std::all_of(steps.begin(), steps.end(),
+					   [](const Step& step) { return step.done || step.act == Act::Rettifica; });
+}
+bool Plan::NeedsRettifica() const {
+	return std::any_of(steps.begin(), steps.end(),
+					   [](const Step& step) { return !step.done && step.act == Act::Rettifica; });
+}
+
+/// A step that the player does by buying a part; null = the catalogue has none.
+static void Fill(Step& step, const PartData* part, const std::string& why) {
+	step.done = false;
+	if (!part) {
+		step.act = Act::Info;
+		step.detail = why + ": nessun pezzo adatto a catalogo";
+		return;
+	}
+	step.act = Act::BuyPart;
+	step.partId = part->id;
+	step.price = part->price;
+	step.detail = why + ". Consigliato: " + part->name;
+	step.button = "Compra ora – " + Euros(part->price);
+}
+
+static Step Named(std::string title, std::string detail = "") {
+	Step step;
+	step.title = std::move(title);
+	step.detail = std::move(detail);
+	return step;
+}
+
+static Step Done(std::string title, std::string detail, Act act = Act::BuyPart) {
+	Step step = Named(std::move(title), std::move(detail));
+	step.done = true;
+	step.act = act;
+	return step;
+}
+
+namespace {
+
+/// A plan in the making: the engine as it will be with the part and its partner.
+class Planner {
+public:
+	Planner(const WorkshopSession& session, Plan& toFill)
+		: s(session), owned(session.vehicle.get()), vehicle(DatabaseManager::GetVehicle(owned->vehicleId)),
+		  plan(toFill), cylinder(IsCylinder(plan.part.get()) ? plan.part : session.Cylinder()),
+		  crank(IsCrank(plan.part.get()) ? plan.part : Factory::Crank(*s.save, owned)) {}
+
+	void Make() {
+		if (IsCylinder(plan.part.get())) AddCrank();
+		if (IsCrank(plan.part.get())) AddCylinder();
+		if (!cylinder) return;
+		AddSquish();
+		AddMachining();
+	}
+
+private:
+	void AddCrank();    // that a new cylinder needs
+	void AddCylinder(); // that a new crank needs
+	void AddSquish();
+	void AddMachining();
+	void AddStuds();
+	void AddPortMatching();
+
+	const WorkshopSession& s;
+	const OwnedVehicle* owned;
+	const VehiclePtr vehicle;
+	Plan& plan;
+	PartPtr cylinder, crank; // null = none
+};
+
+void Planner::AddCrank() {
+	const float now = crank ? crank->stroke : Factory::CrankStroke(*s.save, owned);
+	const float need = plan.part->stroke;
+	if (StrokeCompatible(now, need)) return;
+
+	const std::string title = "Albero motore corsa " + Mm(need);
+	const auto suits = [need](const PartData& part) {
+		return IsCrank(&part) && part.stroke > 0 && StrokeCompatible(part.stroke, need);
+	};
+	plan.partnerItem = FreeItem(s, suits, plan.partner);
+	if (plan.partnerItem) {
+		crank = plan.partner;
+		plan.steps.push_back(
+			Done(title, "Hai " + crank->name + ": si monta insieme al cilindro (il carter si apre una volta sola)"));
+		return;
+	}
+
+	const auto offers = [need](const PartData& part) {
+		const std::vector<float> options = PartData::StrokeOptions(&part);
+		return std::find(options.begin(), options.end(), need) != options.end();
+	};
+	const PartPtr toBuy = CheapestOf({
+		[&](const PartData& part) { return IsCrank(&part) && offers(part); },
+		[&](const PartData& part) { return IsCrank(&part) && part.stroke > 0 && StrokeMatch(part.stroke, need); },
+		[&](const PartData& part) { return IsCrank(&part) && BestStrokeOption(&part, need) > 0; },
+		[&](const PartData& part) {
+			return IsCrank(&part) && part.stroke <= 0 && PartData::StrokeOptions(&part).empty();
+		},
+	});
+	Step step = Named(title);
+	std::string why = "L'albero attuale ha corsa " + Mm(now);
+	if (toBuy) {
+		step.stroke = offers(*toBuy) ? need : BestStrokeOption(toBuy.get(), need);
+		why +=
+			step.stroke > 0 ? " (si ordina con corsa " + Mm(step.stroke) + ")" : " (corsa da scegliere alla consegna)";
+		if (step.stroke > 0) crank = toBuy->WithStroke(step.stroke);
+	}
+	Fill(step, toBuy.get(), why);
+	plan.steps.push_back(step);
+}
+
+void Planner::AddCylinder() {
+	const float need = plan.part->stroke;
+	if (!cylinder || StrokeCompatible(need, cylinder->stroke)) return;
+
+	const std::string title = "Cilindro corsa " + Mm(need);
+	const auto suits = [need](const PartData& part) {
+		return IsCylinder(&part) && part.stroke > 0 && StrokeCompatible(need, part.stroke);
+	};
+	plan.partnerItem = FreeItem(s, suits, plan.partner);
+	if (plan.partnerItem) {
+		cylinder = plan.partner;
+		plan.steps.push_back(Done(title, "Hai " + cylinder->name + ": si monta insieme all'albero"));
+		return;
+	}
+
+	const PartPtr toBuy = CheapestOf({
+		[&](const PartData& part) { return suits(part) && StrokeMatch(part.stroke, need); },
+		suits,
+	});
+	Step step = Named(title);
+	Fill(step, toBuy.get(), "Il cilindro montato ha corsa " + Mm(cylinder->stroke));
+	plan.steps.push_back(step);
+	if (toBuy) cylinder = toBuy;
+}
+
+/// A crank of another stroke than the cylinder was made for moves the piston at top dead centre: the gasket under the
+/// cylinder makes up for it.
+void Planner::AddSquish() {
+	if (!crank || StrokeMatch(crank->stroke, cylinder->stroke)) return;
+	const InventoryItem* item = IsCylinder(plan.part.get()) ? plan.item.get() : nullptr;
+	const PartPtr mounted = Factory::Installed(*s.save, owned, "Gasket");
+	const float squish =
+		Factory::MeasureSquish(vehicle.get(), owned, cylinder.get(), item, mounted.get(), crank->stroke);
+	const Factory::TuningTargets target = Factory::Targets(cylinder.get());
+	if (squish >= target.squishMin && squish <= target.squishMax) return;
+
+	const float longer = crank->stroke - cylinder->stroke;
+	const std::string why =
+		"Albero corsa " + Number(crank->stroke, "0.#") + " su cilindro nato per " + Mm(cylinder->stroke) +
+		(longer > 0 ? ": il pistone sale di " : ": il pistone resta sotto di ") +
+		Number(std::abs(longer) * 0.5f, "0.0#") + " mm al PMS, squish " + Number(squish, "0.00") + " mm (target " +
+		Number(target.squishMin, "0.0") + "–" + Number(target.squishMax, "0.0") + ")";
+	float newSquish = 0;
+	const PartPtr gasket =
+		Factory::GasketForSquish(vehicle.get(), owned, cylinder.get(), item, crank->stroke, newSquish);
+	if (!gasket) {
+		Step step = Named("Squish da regolare", why + ": nessuna basetta adatta a catalogo");
+		step.act = Act::Info;
+		plan.steps.push_back(step);
+		return;
+	}
+	const std::string title = (gasket->id.starts_with("basetta") ? "Basetta spessore " : "Guarnizione base ") +
+							  Number(gasket->thicknessMm, "0.0#") + " mm (squish " + Number(newSquish, "0.00") + " mm)";
+	PartPtr ignored;
+	const ItemPtr own = FreeItem(
+		s, [&](const PartData& part) { return part.id == gasket->id; }, ignored);
+	if (own) {
+		plan.extras.push_back(own);
+		plan.steps.push_back(Done(title, why + ". In magazzino: si monta sotto il cilindro insieme al resto"));
+		return;
+	}
+	Step step = Named(title);
+	Fill(step, gasket.get(), why);
+	plan.steps.push_back(step);
+}
+
+void Planner::AddMachining() {
+	const PartPtr carter = Factory::Carter(*s.save, owned);
+	const float stockMouth = vehicle ? vehicle->crankcaseMouthMm : 0;
+	const float mouth = owned->crankcaseMouthMm > 0 ? owned->crankcaseMouthMm : stockMouth;
+	const std::vector<std::string> required = Factory::RequiredMachining(
+		cylinder.get(), crank.get(), carter.get(), mouth, Factory::ChamberMm(owned, carter.get()));
+	const auto done = [this](const std::string& id) { return Has(s.state->machiningDone, id); };
+
+	std::vector<std::string> quotes;
+	int total = 0;
+	const std::vector<std::string> pending = s.PendingRettificaFor(cylinder.get(), crank.get(), quotes, total);
+	const bool boredBefore = std::any_of(required.begin(), required.end(),
+										 [&](const std::string& id) { return IsRettifica(id) && done(id); });
+	if (!pending.empty() || boredBefore) {
+		Step step = Named("Barenatura carter (rettifica esterna)", Engine::Join(quotes, " | "));
+		step.act = Act::Rettifica;
+		step.price = total;
+		step.done = pending.empty();
+		if (step.done) step.detail = "Fatta: carter barenato al millesimo";
+		step.button = "Manda in Rettifica Ora – " + Euros(total);
+		plan.steps.push_back(step);
+	}
+	if (Has(required, LongStuds)) AddStuds();
+	for (const std::string& id : required) {
+		const bool hasItsOwnStep = id == LongStuds || id == PortMatching || id.starts_with("barenatura_");
+		if (hasItsOwnStep || done(id) || (IsRettifica(id) && Has(pending, id))) continue;
+		plan.steps.push_back(Done(MasterMechanicAdvisor::MachiningName(id),
+								  "Lavorazione al banco durante il montaggio: il Maestro te la propone al passo giusto",
+								  Act::Info));
+	}
+	if (Has(required, PortMatching)) AddPortMatching();
+}
+
+void Planner::AddStuds() {
+	const std::string title = "Prigionieri M7 lunghi (cilindri 130–210 cc)";
+	if (s.save->HasPart(StudKitId)) {
+		plan.steps.push_back(Done(title, "Kit in magazzino: al banco sviti i 4 prigionieri corti M7 del 50 e avviti i "
+										 "4 lunghi (passo 3.4)"));
+		return;
+	}
+	Step step = Named(title);
+	Fill(step, DatabaseManager::GetPart(StudKitId).get(),
+		 "Al banco sviti i 4 prigionieri corti M7 e avviti i 4 lunghi");
+	plan.steps.push_back(step);
+}
+
+void Planner::AddPortMatching() {
+	Step step = Named("Raccordatura travasi al Dremel");
+	if (HasBurr(s.save.get(), Burr::Ball)) {
+		step.act = Act::Dremel;
+		step.done = true;
+		step.detail =
+			"Fresa sferica 9905 pronta: al banco (passo 3.1) il Maestro ti guida a raccordare i travasi del carter";
+		step.button = "Apri il DREMEL";
+	} else {
+		Fill(step, DatabaseManager::GetPart(BurrForPortingId).get(), "Serve la fresa sferica per raccordare i travasi");
+	}
+	plan.steps.push_back(step);
+}
+
+} // namespace
+
+Plan For(const WorkshopSession* session, const PartPtr& part, const ItemPtr& item) {
+	Plan plan;
+	plan.part = part;
+	plan.item = item;
+	if (session && part && !PrototypeRules::IsProto(part.get())) Planner(*session, plan).Make();
+	return plan;
+}
+
+// Doing it
+
+static bool Buy(WorkshopSession& session, const Step& step) {
+	const PartPtr part = DatabaseManager::GetPart(step.partId);
+	if (!ShopCatalog::Buy(*session.save, part.get(), step.stroke)) {
+		session.Message("Fondi insufficienti: servono " + Euros(step.price) + " (hai " + Euros(session.save->money) +
+						")");
+		return false;
+	}
+	session.Message("Acquistato: " + (part ? part->name : step.partId) + " (" + Euros(step.price) + ")");
+	session.Persist();
+	return true;
+}
+
+static bool SendToRettifica(WorkshopSession& session, const Plan& plan) {
+	const auto choose = [&plan](auto test, PartPtr mounted) {
+		if (test(plan.part.get())) return plan.part;
+		return test(plan.partner.get()) ? plan.partner : mounted;
+	};
+	const PartPtr cylinder = choose(IsCylinder, session.Cylinder());
+	const PartPtr crank = choose(IsCrank, Factory::Crank(*session.save, session.vehicle.get()));
+	return session.SendToRettificaFor(cylinder.get(), crank.get());
+}
+
+bool Do(WorkshopSession* session, const Plan& plan, const Step& step) {
+	if (!session) return false;
+	if (step.act == Act::Dremel) {
+		OpenDremel();
+		return true;
+	}
+	if (step.done) return false;
+	if (step.act == Act::Rettifica) return SendToRettifica(*session, plan);
+	return step.act == Act::BuyPart && !step.partId.empty() && Buy(*session, step);
+}
+
+/// Crank and cylinder go on together: the crankcase is opened only once.
+static void MountPair(WorkshopSession& session, const Plan& plan) {
+	const auto targetsOf = [&session](const PartPtr& part) {
+		return PartReplacement::Targets(*session.blueprint, *session.save, session.vehicle.get(), part.get(), false);
+	};
+	std::vector<std::string> targets = targetsOf(plan.part);
+	for (const std::string& id : targetsOf(plan.partner))
+		if (!Has(targets, id)) targets.push_back(id);
+
+	const std::string told = PartReplacement::Apply(session, plan.partner->id, plan.partnerItem->uid);
+	const int steps = session.StartReplacement(plan.part->name + " + " + plan.partner->name, targets, plan.part->id,
+											   plan.item ? plan.item->uid : "");
+	const std::string names = plan.part->name + " e " + plan.partner->name;
+	if (steps > 0) {
+		session.Message(names + ": smonta " + std::to_string(steps) +
+						" pezzi sul banco, poi rimonta albero e gruppo termico con le tue mani." +
+						(told.empty() ? "" : " " + told));
+	} else { // nothing stood in the way: the replacement is over, and the part is fitted
+		for (const std::string& id : targets) session.state->assembly->Remove(id);
+		session.Rebuild();
+		session.Message(names + " pronti: montali sul banco seguendo i cerchi colorati.");
+	}
+	session.Persist();
+}
+
+bool Mount(WorkshopSession* session, const Plan& plan) {
+	if (!session || !plan.part) return false;
+	if (!plan.Ready()) {
+		session->Message("Completa prima i passi del Piano di Adattamento");
+		return false;
+	}
+	if (session->ReplacementActive()) {
+		session->Message("Finisci prima la sostituzione in corso: " + session->ReplacementLabel());
+		return false;
+	}
+	for (const ItemPtr& extra : plan.extras) PartReplacement::Apply(*session, extra->partId, extra->uid);
+	if (!plan.partner) return ShopCatalog::MountOnAllodola(session, plan.part.get(), plan.item);
+	MountPair(*session, plan);
+	return true;
+}
+
+} // namespace Torvella::AllodolaSim::AdaptationPlan

@@ -1,0 +1,241 @@
+// Targeted replacements and projects: only what stands before a component comes off, then the new part is there.
+
+#include "data/catalogue/database_manager.h"
+#include "data/engine_layout/engine_module3.h"
+#include "engine/core/text.h"
+#include "simulation/engine/build_factory.h"
+#include "simulation/engine/prototype_rules.h"
+#include "workshop_rules/master/advisor_hooks.h"
+#include "workshop_rules/session/part_replacement.h"
+#include "workshop_rules/session/removal_planner.h"
+#include "workshop_rules/session/workshop_session.h"
+
+namespace Torvella::AllodolaSim {
+
+namespace {
+
+constexpr std::string_view Separator = "|"; // between a project's parts, and between their items
+constexpr const char* ProjectSource = "Progetto Elaborazione";
+
+std::vector<std::string> Ids(const std::vector<NodePtr>& nodes) {
+	std::vector<std::string> ids;
+	for (const NodePtr& node : nodes) ids.push_back(node->id);
+	return ids;
+}
+
+void Close(AssemblyProgress& assembly) {
+	assembly.replacePlan.clear();
+	assembly.replaceAuto.clear();
+	assembly.replaceLabel.clear();
+	assembly.replacePartId.clear();
+	assembly.replaceItemUid.clear();
+}
+
+/// What to take off for a fault of the engine, and what to do then. "%" stands for the main jet in use.
+struct Repair {
+	FaultType fault;
+	std::string_view label, nodeId, fix;
+};
+// clang-format off
+constexpr std::string_view LargerJet =
+	"togli vaschetta e getto, monta un getto più grande di un numero alla volta (ora %) e riprova al banco";
+constexpr std::string_view OtherGasket =
+	"cambia lo spessore della guarnizione di base e rimisura lo squish col filo di stagno";
+constexpr std::string_view SealInwards = "rimonta il paraolio col labbro verso l'interno";
+constexpr std::string_view CheckBarrel = "controlla canna e pistone, sostituisci quello che è rigato o forato";
+constexpr Repair Repairs[] = {
+	{FaultType::PistonReversed,         "pistone",                "pistone",           "rimonta il pistone con la freccia verso lo scarico"},
+	{FaultType::SeegerLateral,          "seeger dello spinotto",  "seeger_spinotto_1", "rimonta i seeger con l'apertura in alto o in basso"},
+	{FaultType::RingGapsMisaligned,     "fasce elastiche",        "fascia_superiore",  "rimonta le fasce con le estremità sui grani di fermo"},
+	{FaultType::FlywheelSealReversed,   "paraolio lato volano",   "paraolio_volano",   SealInwards},
+	{FaultType::ClutchSealReversed,     "paraolio lato frizione", "paraolio_frizione", SealInwards},
+	{FaultType::HeadNutsUnderTorque,    "dadi testata",           "testata",           "ripassa i dadi della testata a croce alla coppia indicata"},
+	{FaultType::FlywheelNutUnderTorque, "dado volano",            "volano",            "serra il dado del volano alla coppia indicata"},
+	{FaultType::CaseBoltsUnderTorque,   "viti del carter",        "chiusura_carter",   "serra le viti del carter alla coppia indicata"},
+	{FaultType::DryClutchDiscs,         "dischi frizione",        "pacco_frizione",    "bagna i dischi nell'olio cambio e rimonta il pacco"},
+	{FaultType::LeanMixture,            "getto del massimo",      "getto_massimo",     LargerJet},
+	{FaultType::Overheat,               "getto del massimo",      "getto_massimo",     LargerJet},
+	{FaultType::RichMixture,            "getto del massimo",      "getto_massimo",     "togli vaschetta e getto, monta un getto più piccolo di un numero alla volta (ora %), controlla la candela"},
+	{FaultType::SquishTooLow,           "guarnizione di base",    "guarnizione_base",  OtherGasket},
+	{FaultType::SquishTooHigh,          "guarnizione di base",    "guarnizione_base",  OtherGasket},
+	{FaultType::AdvanceTooHigh,         "statore",                "statore",           "ruota lo statore sulle asole fino all'anticipo giusto (meno anticipo), poi rimonta volano e dado alla coppia"},
+	{FaultType::AdvanceTooLow,          "statore",                "statore",           "ruota lo statore sulle asole fino all'anticipo giusto (più anticipo), poi rimonta volano e dado alla coppia"},
+	{FaultType::WeakClutch,             "dischi frizione",        "pacco_frizione",    "monta molla o dischi rinforzati adatti alla coppia del motore"},
+	{FaultType::Seizure,                "gruppo termico",         "cilindro",          CheckBarrel},
+	{FaultType::PistonHole,             "gruppo termico",         "cilindro",          CheckBarrel},
+	{FaultType::KeySheared,             "chiavetta del volano",   "chiavetta_volano",  "sostituisci la chiavetta a disco e serra il dado del volano alla coppia"},
+};
+// clang-format on
+
+} // namespace
+
+// Opening
+
+int WorkshopSession::StartReplacement(const std::string& label, const std::vector<std::string>& targets,
+									  const std::string& partId, const std::string& itemUid) {
+	AssemblyProgress& assembly = *state->assembly;
+	const std::set<std::string> variants = ActiveVariants();
+	std::vector<NodePtr> automatic;
+	assembly.replacePlan = Ids(RemovalPlanner::Plan(*blueprint, assembly, targets, &variants, automatic));
+	assembly.replaceAuto = Ids(automatic);
+	assembly.replaceLabel = label.empty() ? "componente" : label;
+	assembly.replacePartId = partId;
+	assembly.replaceItemUid = itemUid;
+
+	const int steps = ReplacementTotal();
+	if (steps == 0) {
+		FinishReplacement();
+		return 0;
+	}
+	Message("Sostituzione " + assembly.replaceLabel + ": " + std::to_string(steps) +
+			" pezzi da smontare (solo quelli che lo bloccano)");
+	OnChanged();
+	Persist();
+	return steps;
+}
+
+int WorkshopSession::StartProject(const std::string& label, const std::vector<PartPtr>& parts,
+								  const std::vector<std::string>& itemUids) {
+	if (parts.empty() || ReplacementActive() || std::find(parts.begin(), parts.end(), nullptr) != parts.end())
+		return -1;
+	std::vector<std::string> targets, partIds, uids;
+	for (size_t i = 0; i < parts.size(); ++i) {
+		for (const std::string& id : PartReplacement::Targets(*blueprint, *save, vehicle.get(), parts[i].get(), false))
+			if (std::find(targets.begin(), targets.end(), id) == targets.end()) targets.push_back(id);
+		partIds.push_back(parts[i]->id);
+		uids.push_back(i < itemUids.size() ? itemUids[i] : "");
+	}
+	return StartReplacement(label, targets, Engine::Join(partIds, Separator), Engine::Join(uids, Separator));
+}
+
+// Under way
+
+std::set<std::string> WorkshopSession::ActiveVariants() const {
+	return EngineModule3Spec::ActiveVariants(
+		[this](std::string_view function) { return AllodolaBuildFactory::Installed(*save, vehicle.get(), function); });
+}
+
+int WorkshopSession::ReplacementLeft() const {
+	const std::vector<std::string>& plan = state->assembly->replacePlan;
+	return int(std::count_if(plan.begin(), plan.end(),
+							 [this](const std::string& id) { return state->assembly->IsInstalled(id); }));
+}
+
+NodePtr WorkshopSession::NextReplacementRemoval() const {
+	if (!ReplacementActive()) return nullptr;
+	const std::set<std::string> variants = ActiveVariants();
+	std::string ignored;
+	for (const std::string& id : state->assembly->replacePlan) {
+		const NodePtr node = blueprint->Find(id);
+		if (node && RemovalPlanner::CanRemove(*blueprint, *state->assembly, *node, &variants, ignored)) return node;
+	}
+	return nullptr;
+}
+
+std::vector<NodePtr> WorkshopSession::PhysicalBlockers(const PartNode& node) const {
+	const std::set<std::string> variants = ActiveVariants();
+	return RemovalPlanner::Blockers(*blueprint, *state->assembly, node, &variants);
+}
+
+// Closing
+
+void WorkshopSession::FinishReplacement() {
+	AssemblyProgress& assembly = *state->assembly;
+	const int steps = ReplacementTotal();
+	const std::string label = assembly.replaceLabel;
+	const std::vector<std::string> partIds = Engine::Split(assembly.replacePartId, Separator);
+	const std::vector<std::string> itemUids = Engine::Split(assembly.replaceItemUid, Separator);
+	const bool project = partIds.size() > 1;
+	const bool sold = !assembly.replaceItemUid.empty() && !project && !save->FindItem(assembly.replaceItemUid);
+	const bool repair = assembly.replacePartId.empty();
+
+	for (const std::string& id : assembly.replaceAuto) assembly.Remove(id);
+	std::string swapped; // what became of the old part
+	if (project)
+		SwapProjectParts(partIds, itemUids);
+	else if (!repair)
+		swapped = PartReplacement::Apply(*this, partIds.front(), assembly.replaceItemUid);
+	if (!swapped.empty()) Message(swapped);
+	Close(assembly);
+
+	if (project) ReportLeftovers(itemUids);
+	Rebuild();
+	if (project) AskForProjectBoring();
+	const std::string advice = PrototypeRules::BalanceAdvice(*save, vehicle.get());
+	if (!advice.empty()) MaestroAdviceCenter::Post(advice, "Prototipo H2O", nullptr);
+
+	const std::string ready = repair || sold ? "" : project ? "pezzi nuovi pronti, " : "pezzo nuovo pronto, ";
+	Message("Smontaggio mirato finito (" + std::to_string(steps) + " passi): " + ready + "ora rimonta " + label +
+			" seguendo la guida." + (project ? " A motore chiuso: BANCO PROVA per la rullata." : ""));
+	Persist();
+}
+
+void WorkshopSession::SwapProjectParts(const std::vector<std::string>& partIds,
+									   const std::vector<std::string>& itemUids) {
+	for (size_t i = 0; i < partIds.size(); ++i) {
+		const std::string told = PartReplacement::Apply(*this, partIds[i], i < itemUids.size() ? itemUids[i] : "");
+		if (!told.empty()) Message(told);
+		const PartPtr part = DatabaseManager::GetPart(partIds[i]);
+		for (const std::string& id : PartReplacement::Targets(*blueprint, *save, vehicle.get(), part.get(), false))
+			state->assembly->Remove(id);
+	}
+}
+
+void WorkshopSession::ReportLeftovers(const std::vector<std::string>& itemUids) {
+	const std::vector<std::string> names = InventoryGuard::Leftovers(*save, itemUids);
+	if (names.empty()) return;
+	const std::string text =
+		"Avanzati dal progetto, di nuovo disponibili nell'Inventario: " + Engine::Join(names, ", ") +
+		" (rimontali o tocca VENDO).";
+	Message(text);
+	MaestroAdviceCenter::Post(text, ProjectSource, nullptr);
+}
+
+/// The bare crankcase must fit the project's cylinder before anything goes back on.
+void WorkshopSession::AskForProjectBoring() {
+	std::vector<std::string> quotes;
+	int total = 0;
+	if (PendingRettifica(quotes, total).empty()) return;
+	state->assembly->projectNeedsBoring = true;
+	const PartPtr cylinder = Cylinder();
+	const RepairGuide::Route route{"barenatura carter del progetto",
+								   {RepairGuide::Step::Btn("MandaInRettifica", "MANDA IN RETTIFICA")}};
+	MaestroAdviceCenter::Post("Semicarter nudi: il cilindro del progetto (" + (cylinder ? cylinder->name : "") +
+								  ") richiede la barenatura dell'imbocco carter. Non si rimonta niente finché non "
+								  "tocchi MANDA IN RETTIFICA (" +
+								  std::to_string(total) + " €: " + Engine::Join(quotes, " | ") + ").",
+							  ProjectSource, &route);
+	RepairGuide::Begin(route);
+}
+
+void WorkshopSession::CancelReplacement() {
+	Close(*state->assembly);
+	Rebuild();
+	Persist();
+}
+
+// The master's help
+
+int WorkshopSession::ResolveWithMaestro(const DiagnosisReport& report, std::string& hint) {
+	const auto repair =
+		std::find_if(std::begin(Repairs), std::end(Repairs), [&](const Repair& r) { return r.fault == report.fault; });
+	if (repair == std::end(Repairs) || !blueprint->Find(repair->nodeId)) {
+		hint = "Maestro: " +
+			   (report.solution.empty() ? "per questo guasto non serve smontare il motore." : report.solution);
+		return 0;
+	}
+	const int jet = CurrentJet();
+	std::string fix = Engine::Replace(std::string(repair->fix), "%", jet > 0 ? std::to_string(jet) : "di serie");
+	const std::string label(repair->label);
+	const int steps = StartReplacement(label, {std::string(repair->nodeId)}, "");
+	if (steps > 0) {
+		hint = "Maestro: per " + label + " bastano " + std::to_string(steps) +
+			   " passi di smontaggio (solo i pezzi che lo bloccano). Poi " + fix + ".";
+	} else {
+		fix[0] = char(std::toupper(fix[0])); // every fix begins with a plain letter
+		hint = "Maestro: " + label + " è già raggiungibile. " + fix + ".";
+	}
+	return steps;
+}
+
+} // namespace Torvella::AllodolaSim

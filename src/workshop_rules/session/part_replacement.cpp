@@ -1,0 +1,277 @@
+#include "workshop_rules/session/part_replacement.h"
+
+#include "data/catalogue/database_manager.h"
+#include "data/catalogue/part_function.h"
+#include "data/engine_layout/engine_module1.h"
+#include "data/engine_layout/engine_module2.h"
+#include "data/engine_layout/engine_module3.h"
+#include "simulation/engine/build_factory.h"
+#include "workshop_rules/session/workshop_session.h"
+
+namespace Torvella::AllodolaSim {
+
+namespace {
+
+using Ids = std::vector<std::string>;
+
+/// The base scooter's own part in each function. They are no items until they come off for the first time.
+struct StockPart {
+	std::string_view function, partId;
+};
+constexpr StockPart Ru3Stock[] = {
+	{"Exhaust", "scarico_allodola_siluro_ru3"},
+	{"Clutch", "frizione_allodola_3_dischi_originale"},
+	{PartFunctions::Crankshaft, "albero_allodola_originale_c51"},
+	{"Carburetor", "carburatore_dell_orto_dell_orto_shbc_19_19"},
+	{"Ignition", "accensione_allodola_volano_originale_elettronico_1_6_3_0_kg"},
+	{"Gasket", "gasket_04"},
+	{PartFunctions::Seat, "sella_dieffe_sella_lunga_biposto_con_serratura"},
+	{PartFunctions::Crankcase, "carter_allodola_carter_originale_allodola"},
+	{PartFunctions::Gearbox, "cambio_allodola_cambio_4_marce_originale"},
+};
+
+std::map<std::string_view, Ids> MakeSteps() {
+	const Ids frontBrake{"ruota_ant",           "ganasce_ant",     "tamburo_ant",     "biscotto_cnc",
+						 "mozzo_portadisco",    "disco_freno_ant", "pinza_freno_ant", "tubo_freno_treccia",
+						 "pompa_freno_radiale", "spurgo_freno_ant"};
+	std::map<std::string_view, Ids> steps{
+		{"Cylinder", {"3.4", std::string(PartReplacement::WholePhase4)}},
+		{"Gasket", {"guarnizione_base", "cilindro", "misura_squish", "testata", "candela"}},
+		{"Carburetor",
+		 {"bocchettone", "feltro_carburatore", "carburatore", "fascetta_carburatore", "getto_minimo", "getto_massimo",
+		  "galleggiante", "vaschetta", "vite_vaschetta_1", "vite_vaschetta_2", "spillo", "ghigliottina",
+		  "molla_ghigliottina", "coperchio_carburatore", "filtro_aria"}},
+		{"Exhaust", Ids(std::begin(EngineModule3Spec::ExhaustNodes), std::end(EngineModule3Spec::ExhaustNodes))},
+		{"Ignition",
+		 {"statore", "vite_statore_1", "vite_statore_2", "vite_statore_3", "cavi_statore", "chiavetta_volano",
+		  "volano_magnete", "tappo_volano", "grower_volano", "volano", "coprivolano", "vite_coprivolano_1",
+		  "vite_coprivolano_2", "vite_coprivolano_3", "vite_coprivolano_4"}},
+		{"Clutch", EngineModule2Spec::ClutchNodes(false)},
+		{PartFunctions::PrimaryDrive, EngineModule2Spec::ClutchNodes(true)},
+		{PartFunctions::Crankcase, {"3.1", "3.2"}},
+		{PartFunctions::Crankshaft,
+		 {"semialbero_volano", "perno_manovella", "rasamento_biella_v", "gabbia_testa", "biella", "rasamento_biella_f",
+		  "albero_motore", "guarnizione_carter", "chiusura_carter", "3.3", "3.4", "3.5",
+		  std::string(PartReplacement::WholePhase4)}},
+		{PartFunctions::Gearbox,
+		 {"crociera_cambio", "ingranaggi_marce", "rasamenti", "seeger_asse_ruota", "asse_ruota_carter",
+		  "alberino_cambio"}},
+		{PartFunctions::FrameBar, {"barra_rinforzo_centrale"}},
+		{PartFunctions::Suspension, {"ammortizzatore_ant"}},
+		{PartFunctions::SteeringDamper, {"ammortizzatore_sterzo_regolabile"}},
+		{PartFunctions::Brakes, frontBrake},
+		{PartFunctions::BrakePump, frontBrake},
+		{PartFunctions::BrakeDisc, frontBrake},
+		{PartFunctions::BrakeConversion, frontBrake},
+		{PartFunctions::BrakeCaliper, frontBrake},
+		{PartFunctions::BrakeHose, frontBrake},
+		{PartFunctions::BrakeHub, frontBrake},
+	};
+	const auto append = [&steps](std::string_view function, const Ids& more) {
+		Ids& list = steps.find(function)->second;
+		list.insert(list.end(), more.begin(), more.end());
+	};
+	append("Gasket", EngineModule1Spec::HeadStackNodes());
+	append(PartFunctions::Crankshaft, EngineModule1Spec::CaseFastenerNodes());
+	return steps;
+}
+
+bool Holds(const Ids& list, std::string_view id) { return std::find(list.begin(), list.end(), id) != list.end(); }
+
+std::string NameOf(const InventoryItem& item, const std::string& unknown) {
+	const PartPtr part = DatabaseManager::GetPart(item.partId);
+	return part ? part->name : unknown;
+}
+
+std::string FunctionOf(const ItemPtr& item) {
+	const PartPtr part = item ? DatabaseManager::GetPart(item->partId) : nullptr;
+	return AllodolaBuildFactory::Function(part.get());
+}
+
+/// The item that makes room for the incoming part; null when the scooter still has its own part there.
+ItemPtr MountedItem(const WorkshopSession& session, const PartData& incoming) {
+	if (incoming.Category() == PartCategory::Cylinder) return session.save->FindItem(session.vehicle->engineItemUid);
+	const std::string function = AllodolaBuildFactory::Function(&incoming);
+	for (const std::string& uid : session.vehicle->installedItemUids)
+		if (const ItemPtr item = session.save->FindItem(uid); FunctionOf(item) == function) return item;
+	return nullptr;
+}
+
+std::string WearNote(const PartData* part, float wear) {
+	return PartReplacement::WearMeasured(part) ? " (usura " + std::to_string(Engine::RoundToInt(wear)) + "%)" : "";
+}
+
+/// The item to mount: the chosen one, else a new copy that lies loose. Null = neither is there.
+ItemPtr ItemToMount(const SaveData& career, const std::string& partId, const std::string& itemUid) {
+	const auto fits = [&](const ItemPtr& item) {
+		return item && item->partId == partId && !item->IsInstalled() && !item->ruined;
+	};
+	if (const ItemPtr chosen = career.FindItem(itemUid); fits(chosen)) return chosen;
+	const auto copy = std::find_if(career.inventory.begin(), career.inventory.end(),
+								   [&](const ItemPtr& item) { return fits(item) && !item->used; });
+	return copy != career.inventory.end() ? *copy : nullptr;
+}
+
+void Mount(WorkshopSession& session, const PartData& incoming, const ItemPtr& item) {
+	SaveData& career = *session.save;
+	OwnedVehicle& vehicle = *session.vehicle;
+	if (incoming.Category() == PartCategory::Cylinder) {
+		if (const ItemPtr old = career.FindItem(vehicle.engineItemUid)) old->installedOnVehicleUid.clear();
+		vehicle.engineItemUid = item->uid;
+	} else {
+		const std::string function = AllodolaBuildFactory::Function(&incoming);
+		std::erase_if(vehicle.installedItemUids, [&](const std::string& uid) {
+			const ItemPtr old = career.FindItem(uid);
+			if (FunctionOf(old) != function) return false;
+			old->installedOnVehicleUid.clear();
+			return true;
+		});
+		vehicle.installedItemUids.push_back(item->uid);
+	}
+	item->installedOnVehicleUid = vehicle.uid;
+	career.Touch();
+}
+
+/// What belonged to the old part goes with it.
+void ResetFor(WorkshopSession& session, const PartData& incoming, float itemWear) {
+	AllodolaVehicleState& state = *session.state;
+	OwnedVehicle& vehicle = *session.vehicle;
+	const PartCategory category = incoming.Category();
+	if (category == PartCategory::Cylinder) {
+		vehicle.cylinderSeized = false;
+		vehicle.cylinderOversizeMm = 0;
+		state.ringWear = 0;
+	}
+	if (AllodolaBuildFactory::Function(&incoming) == PartFunctions::Crankcase) {
+		vehicle.crankChamberMm = 0;
+		std::erase(state.machiningDone, "barenatura_camera_manovella");
+	}
+	if (category == PartCategory::Clutch) vehicle.clutchWear = state.clutchDiscWear = itemWear;
+	if (category == PartCategory::Cylinder || category == PartCategory::Gasket) state.faults->measuredSquishMm = -1;
+	if (category == PartCategory::Carburetor) state.faults->jetSize = 0;
+	state.plug->Clear();
+}
+
+} // namespace
+
+// Steps
+
+const Ids& PartReplacement::StepsToRedo(std::string_view function) {
+	static const auto steps = MakeSteps();
+	static const Ids none;
+	const auto found = steps.find(function);
+	return found != steps.end() ? found->second : none;
+}
+
+const Ids& PartReplacement::ClutchPackNodes() {
+	static const Ids nodes = [] {
+		Ids list;
+		const auto add = [&list](const std::string& id) {
+			if (!Holds(list, id)) list.push_back(id);
+		};
+		for (const auto& parts : {EngineModule2Spec::Parts(), EngineModule3Spec::Parts()})
+			for (const M1Part& part : parts)
+				if (part.variant == EngineModule3Spec::VarClutchStd ||
+					part.variant == EngineModule3Spec::VarClutchRacing)
+					add(part.node);
+		add("disco_acciaio_3");
+		add("disco_sughero_4");
+		return list;
+	}();
+	return nodes;
+}
+
+bool PartReplacement::SingleSpring(const PartData* clutch) { return clutch && clutch->kind.starts_with("Monomolla"); }
+
+Ids PartReplacement::Targets(const VehicleBlueprint& blueprint, const SaveData& career, const OwnedVehicle* owned,
+							 const PartData* part, bool wholePhase4) {
+	const std::string function = AllodolaBuildFactory::Function(part);
+	const bool onlyPack = function == "Clutch" && SingleSpring(part) &&
+						  SingleSpring(AllodolaBuildFactory::Installed(career, owned, function).get());
+	const Ids& entries = onlyPack ? ClutchPackNodes() : StepsToRedo(function);
+	const bool phase4 = wholePhase4 && Holds(entries, WholePhase4);
+	Ids targets;
+	for (const NodePtr& node : blueprint.nodes)
+		if (Holds(entries, node->id) || Holds(entries, node->step) || (phase4 && node->phase == 4))
+			targets.push_back(node->id);
+	return targets;
+}
+
+// The swap
+
+bool PartReplacement::WearMeasured(const PartData* part) {
+	return part && (part->Category() == PartCategory::Cylinder || part->Category() == PartCategory::Clutch);
+}
+
+std::string PartReplacement::Retire(WorkshopSession& session, const PartData& incoming, const ItemPtr& chosen) {
+	const PartCategory category = incoming.Category();
+	const float clutchWear = category == PartCategory::Clutch ? session.vehicle->clutchWear : 0;
+	if (const ItemPtr old = MountedItem(session, incoming)) {
+		if (old == chosen) return "";
+		old->used = true;
+		old->wear = std::max({old->wear, clutchWear, category == PartCategory::Cylinder ? session.state->ringWear : 0});
+		return NameOf(*old, "Pezzo") + " smontato: è nell'Inventario tra gli USATI" + WearNote(&incoming, old->wear);
+	}
+
+	const std::string function = AllodolaBuildFactory::Function(&incoming);
+	const auto stock = std::find_if(std::begin(Ru3Stock), std::end(Ru3Stock),
+									[&](const StockPart& part) { return part.function == function; });
+	const PartPtr part = stock != std::end(Ru3Stock) ? DatabaseManager::GetPart(stock->partId) : nullptr;
+	if (!part || session.vehicle->vehicleId != AllodolaBuildFactory::VudazaruzoVehicleId)
+		return "Il pezzo di serie sostituito non è a catalogo: non può andare nell'inventario";
+	session.save->AddItem(part->id, clutchWear)->used = true;
+	return part->name + " (di serie) smontato: è nell'Inventario tra gli USATI" + WearNote(&incoming, clutchWear);
+}
+
+std::string PartReplacement::Apply(WorkshopSession& session, const std::string& partId, const std::string& itemUid) {
+	const PartPtr incoming = DatabaseManager::GetPart(partId);
+	if (!incoming) return "";
+	if (!itemUid.empty() && !session.save->FindItem(itemUid)) // sold since it was chosen
+		return incoming->name + " non è più nell'Inventario: rimonta il pezzo di prima o ricompralo in Negozio";
+
+	const ItemPtr item = ItemToMount(*session.save, partId, itemUid);
+	const std::string retired = Retire(session, *incoming, item);
+	if (item)
+		Mount(session, *incoming, item);
+	else if (incoming->Category() == PartCategory::Cylinder)
+		AllodolaBuildFactory::InstallEngine(*session.save, *session.vehicle, partId);
+	else
+		AllodolaBuildFactory::InstallPart(*session.save, *session.vehicle, partId);
+	ResetFor(session, *incoming, item ? item->wear : 0);
+	return retired;
+}
+
+// Stray items
+
+std::vector<std::string> InventoryGuard::Repair(SaveData& career) {
+	const auto isWhereItSays = [&career](const InventoryItem& item) {
+		const std::string_view place = item.installedOnVehicleUid;
+		if (place.starts_with(EngineBlock::RackPrefix))
+			return career.FindBlock(place.substr(EngineBlock::RackPrefix.size())) != nullptr;
+		const OwnedVehiclePtr vehicle = career.FindVehicle(place);
+		return vehicle && (vehicle->engineItemUid == item.uid || Holds(vehicle->installedItemUids, item.uid));
+	};
+	std::vector<std::string> freed;
+	for (const ItemPtr& item : career.inventory) {
+		if (!item->IsInstalled() || item->ruined || isWhereItSays(*item)) continue;
+		item->installedOnVehicleUid.clear();
+		freed.push_back(NameOf(*item, item->partId));
+	}
+	if (!freed.empty()) career.Touch();
+	return freed;
+}
+
+std::vector<std::string> InventoryGuard::Leftovers(SaveData& career, const std::vector<std::string>& itemUids) {
+	const std::vector<std::string> freed = Repair(career);
+	std::vector<std::string> names;
+	const auto add = [&names](const std::string& name) {
+		if (!Holds(names, name)) names.push_back(name);
+	};
+	for (const std::string& uid : itemUids)
+		if (const ItemPtr item = career.FindItem(uid); item && !item->IsInstalled() && !item->ruined)
+			add(NameOf(*item, item->partId));
+	for (const std::string& name : freed) add(name);
+	return names;
+}
+
+} // namespace Torvella::AllodolaSim

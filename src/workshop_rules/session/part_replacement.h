@@ -1,0 +1,46 @@
+#pragma once
+
+#include "data/career/career.h"
+#include "data/rules/rule_database.h"
+
+#include "data/catalogue/part_function.h"
+
+namespace Torvella::AllodolaSim {
+
+class WorkshopSession;
+
+/// Swapping a component: which steps are done anew, where the old part goes, what the new one resets. `function` is a
+/// part's function key ("Exhaust", "other:albero"). Parts and vehicles may be null.
+namespace PartReplacement {
+
+inline constexpr std::string_view WholePhase4 = "F4"; // an entry of `StepsToRedo`: all that hangs in the frame
+
+/// Node ids, step labels ("3.4") and `WholePhase4`.
+const std::vector<std::string>& StepsToRedo(std::string_view function);
+const std::vector<std::string>& ClutchPackNodes();
+bool SingleSpring(const PartData* clutch);
+
+/// Nodes that come off and go on again when the part is fitted, in the blueprint's order.
+std::vector<std::string> Targets(const VehicleBlueprint& blueprint, const SaveData& career, const OwnedVehicle* owned,
+								 const PartData* part, bool wholePhase4);
+
+bool WearMeasured(const PartData* part); // only cylinders and clutches
+
+/// Fits the part: the chosen loose item, or a new one. The old part goes to the inventory. Returns what became of it,
+/// in Italian; empty when there is nothing to say. The caller rebuilds and saves.
+std::string Apply(WorkshopSession& session, const std::string& partId, const std::string& itemUid = "");
+/// `Apply`'s first half: marks the part that makes room as used.
+std::string Retire(WorkshopSession& session, const PartData& incoming, const ItemPtr& chosen);
+
+} // namespace PartReplacement
+
+/// Frees inventory items that claim to be mounted where they are not.
+namespace InventoryGuard {
+
+std::vector<std::string> Repair(SaveData& career); // names of what was freed
+/// Names of a project's items that were not used after all, and of what `Repair` freed.
+std::vector<std::string> Leftovers(SaveData& career, const std::vector<std::string>& itemUids);
+
+} // namespace InventoryGuard
+
+} // namespace Torvella::AllodolaSim

@@ -1,0 +1,110 @@
+#include "advisor/notice_log.h"
+
+#include <gmock/gmock.h>
+
+#include "advisor/repair_routes.h"
+#include "support/driver.h"
+#include "ui_input/kits/allodola_ui.h"
+
+using namespace Torvella;
+using namespace Torvella::AllodolaSim;
+
+namespace {
+
+class NoticeLog : public testing::Test {
+protected:
+	static void Say(const std::string& text, const std::string& source = "") {
+		MaestroAdviceCenter::Post(text, source, nullptr);
+	}
+	Engine::Rect At(std::string_view name) const {
+		return Node::FindActive(name)->Get<Engine::UiTransform>()->OnScreen();
+	}
+	bool Usable(std::string_view name) const { return Node::FindActive(name)->Get<Engine::Button>()->Interactable(); }
+
+	Tests::Driver game{"", {.pictures = false}};
+};
+
+} // namespace
+
+TEST_F(NoticeLog, KeepsWhatIsNew) {
+	Say("");
+	EXPECT_EQ(MaestroAdviceCenter::Count(), 0);
+	Say("Candela nera");
+	Say("Candela nera");
+	EXPECT_EQ(MaestroAdviceCenter::Unread(), 1);
+	Say("Candela nera", "Gara");
+	Say("Candela nera");
+	EXPECT_EQ(MaestroAdviceCenter::Count(), 3);
+}
+
+TEST_F(NoticeLog, ANoticeKeepsItsRouteWhenOldOnesGo) {
+	const RepairGuide::Route route{"cambiare la candela", {RepairGuide::Step::Btn("Tab_CANDELA", "CANDELA")}};
+	Say("Primo");
+	MaestroAdviceCenter::Post("Candela bruciata", "", &route);
+	for (int i = 0; i < MaestroAdviceCenter::MaxHistory - 1; ++i) Say("Avviso " + std::to_string(i));
+	EXPECT_EQ(MaestroAdviceCenter::Count(), MaestroAdviceCenter::MaxHistory);
+
+	MaestroAdviceCenter::Open(0);
+	game.Frames(1);
+	EXPECT_TRUE(game.Sees("1 / 20"));
+	EXPECT_TRUE(game.Sees("Candela bruciata"));
+	game.Click("Guidami alla riparazione");
+	EXPECT_FALSE(MaestroAdviceCenter::PanelOpen());
+	ASSERT_TRUE(RepairGuide::Active());
+	EXPECT_EQ(RepairGuide::Current()->title, "cambiare la candela");
+}
+
+TEST_F(NoticeLog, TheBulbOpensTheNewest) {
+	MaestroAdviceCenter::EnsureVisible();
+	game.Frames(1);
+	EXPECT_FALSE(Node::FindActive("IconaConsiglioMaestro")); // nothing to read yet
+	Say("Primo avviso");
+	Say("Secondo avviso");
+	game.Frames(1);
+	EXPECT_FALSE(MaestroAdviceCenter::PanelOpen()); // nothing pops up
+
+	game.Click("IconaConsiglioMaestro");
+	EXPECT_TRUE(game.Sees("2 / 2"));
+	EXPECT_TRUE(game.Sees("1. Primo avviso\n\n2. Secondo avviso")); // a column shows what came before
+	EXPECT_FALSE(Usable("Successivo"));
+	EXPECT_FALSE(Node::FindActive("GuidamiAllaRiparazione"));
+	EXPECT_EQ(MaestroAdviceCenter::Unread(), 0);
+	game.Click("Precedente");
+	EXPECT_TRUE(game.Sees("1 / 2"));
+	EXPECT_FALSE(Usable("Precedente"));
+
+	Say("Terzo avviso"); // shown at once
+	EXPECT_TRUE(game.Sees("3 / 3"));
+	EXPECT_EQ(MaestroAdviceCenter::Unread(), 0);
+	game.Click("IconaConsiglioMaestro");
+	EXPECT_FALSE(MaestroAdviceCenter::PanelOpen());
+}
+
+TEST_F(NoticeLog, TheManualBeginsAnewAfterItsLastTopic) {
+	MaestroAdviceCenter::Reopen(); // with an empty log
+	EXPECT_THAT(MaestroAdviceCenter::Latest(), testing::HasSubstr("Manuale 1/8 · Pressione gomme: Drag Race<"));
+	for (int i = 0; i < 8; ++i) game.Click("Manuale ▸");
+	EXPECT_THAT(MaestroAdviceCenter::Latest(), testing::HasSubstr("Manuale 1/8"));
+	EXPECT_EQ(MaestroAdviceCenter::Count(), 9);
+}
+
+/// However much came before it.
+TEST_F(NoticeLog, TheOpenNoticeIsInView) {
+	for (int i = 0; i < 8; ++i) MaestroAdviceCenter::NextManual();
+	for (const int open : {0, 4, 7}) {
+		MaestroAdviceCenter::Open(open);
+		game.Frames(2);
+		const auto& text = *Node::FindActive("Testo")->Get<Engine::Text>();
+		const size_t begins = text.GetText().rfind("<b>");
+		const Engine::Rect page = At("Testo"), body = At("Corpo");
+		const float unit = text.Transform().GetCanvas()->Scale();
+		float from = 0, to = 0; // of the open notice, pixels from the bottom
+		for (const auto& line : text.Layout().lines) {
+			if (line.from < begins) continue;
+			if (from == 0) from = page.y + line.baseline * unit;
+			to = page.y + line.baseline * unit;
+		}
+		EXPECT_LT(from, body.Max().y) << open;
+		EXPECT_GT(to, body.y) << open;
+	}
+}

@@ -1,0 +1,128 @@
+#include "advisor/repair_routes.h"
+
+#include <gmock/gmock.h>
+
+#include "advisor/notice_log.h"
+#include "simulation/running/fault_descriptions.h"
+#include "support/driver.h"
+#include "ui_input/kits/allodola_ui.h"
+#include "workshop_scene/bench/engine_bench.h"
+
+using namespace Torvella;
+using namespace Torvella::AllodolaSim;
+
+namespace {
+
+class RepairRoutes : public testing::Test {
+protected:
+	Engine::Button& AddButton(std::string_view name, float y) {
+		return AllodolaUI::Button(screen, name, name, {0.4f, y, 0.6f, y + 0.1f});
+	}
+	bool Framed(std::string_view name) const {
+		const Node* frame = Node::FindActive("CorniceGPS");
+		return frame && frame->Get<Engine::UiTransform>()->Contains(game.Where(name));
+	}
+
+	Tests::Driver game{"", {.pictures = false}};
+	Node& screen = Engine::Canvas::Create("Schermo", 10).node();
+};
+
+} // namespace
+
+TEST_F(RepairRoutes, LeadsFromTapToTap) {
+	int entered = 0;
+	AddButton("Continua", 0.1f).clicked.Add([&] {
+		if (++entered == 1) AddButton("BancoProva", 0.3f);
+	});
+	RepairGuide::Begin(RepairGuide::ToJet(-1));
+	game.Frames(1);
+	EXPECT_TRUE(game.Sees("GPS · 1/4  tocca ENTRA IN OFFICINA"));
+	EXPECT_TRUE(Framed("Continua"));
+
+	game.Click("Continua");
+	EXPECT_EQ(entered, 1); // the button still does its own work
+	EXPECT_TRUE(game.Sees("GPS · 2/4  tocca BANCO PROVA"));
+	game.Click("Continua"); // no longer the route's
+	EXPECT_EQ(entered, 2);
+	EXPECT_EQ(RepairGuide::Index(), 1);
+
+	AddButton("GettoGiu", 0.5f); // the player went another way and is there already
+	game.Click("BancoProva");
+	game.Frames(2);
+	EXPECT_TRUE(game.Sees("GPS · 4/4  tocca Getto −"));
+	game.Click("GettoGiu");
+	EXPECT_FALSE(RepairGuide::Active());
+	EXPECT_FALSE(Node::FindActive("BarraGPS"));
+	EXPECT_THAT(MaestroAdviceCenter::Latest(),
+				testing::AllOf(testing::HasSubstr("GPS riparazione"),
+							   testing::HasSubstr("Sei arrivato: ridurre il getto del massimo.")));
+}
+
+TEST_F(RepairRoutes, TellsWhereToGoWhenNothingIsInSight) {
+	RepairGuide::Begin(RepairGuide::ToJet(+1));
+	game.Frames(1);
+	EXPECT_TRUE(game.Sees("aumentare il getto del massimo: torna in officina e apri ENTRA IN OFFICINA"));
+	EXPECT_FALSE(Node::FindActive("CorniceGPS"));
+	RepairGuide::Begin({}); // no way to go
+	EXPECT_TRUE(RepairGuide::Active());
+	game.Click("ChiudiGPS");
+	EXPECT_FALSE(RepairGuide::Active());
+	EXPECT_EQ(MaestroAdviceCenter::Count(), 0);
+}
+
+TEST_F(RepairRoutes, OnlyForward) {
+	RepairGuide::Begin(RepairGuide::ToJet(+1));
+	const struct { int to, index; } jumps[] = {{2, 2}, {1, 2}, {2, 2}, {4, 2}, {3, 3}};
+	for (const auto& jump : jumps) {
+		RepairGuide::JumpTo(jump.to);
+		EXPECT_EQ(RepairGuide::Index(), jump.index);
+	}
+}
+
+TEST_F(RepairRoutes, APlugReadingNamesItsRepair) {
+	const struct {
+		const char *verdict, *last; // target or node of the last step; null = nothing to do
+	} cases[] = {{"GRASSA", "GettoGiu"},
+				 {"MAGRA", "GettoSu"},
+				 {"MOLTO MAGRA – PERICOLO GRIPRIDAZU", "vite_vaschetta_1"},
+				 {"PARAOLIO LATO FRIZIONE", "paraolio_frizione"},
+				 {"DETONAZIONE", "guarnizione_base"},
+				 {"PERFETTA", nullptr}};
+	for (const auto& c : cases) {
+		SparkPlugReading reading;
+		reading.verdict = c.verdict;
+		const auto route = RepairGuide::ForPlug(reading);
+		ASSERT_EQ(route.has_value(), c.last != nullptr) << c.verdict;
+		if (!route) continue;
+		const RepairGuide::Step& last = route->steps.back();
+		EXPECT_EQ(last.target + last.nodeId, c.last);
+	}
+}
+
+/// What stands before the part comes off first.
+TEST(RepairRoutesAtTheBench, LeadFromPartToPart) {
+	Tests::Driver game("Garage_Allodola_Workshop", {.pictures = false});
+	EngineBenchDirect* bench = EngineBenchDirect::Instance();
+	ASSERT_TRUE(game.Wait([&] { return bench && bench->Active(); }));
+	const SessionPtr session = WorkshopSession::Current();
+	RepairGuide::Begin(*RepairGuide::ForFailure(EngineFailure::Seizure));
+
+	game.Frames(6); // he is at the bench already: the way there is no step any more
+	game.Click("Area1");
+	ASSERT_TRUE(game.WaitFor("GPS · 6/6"));
+
+	int removed = 0;
+	for (; RepairGuide::Active() && removed < 50; ++removed) {
+		game.Frames(3);
+		const NodePtr next = bench->WorkTarget();
+		ASSERT_TRUE(next);
+		EXPECT_TRUE(game.Sees("GPS · 6/6")) << next->id;
+		EXPECT_TRUE(game.Sees(next->displayName + (next->id == "cilindro" ? "" : "  (verso CILINDRO)"))) << next->id;
+		std::string refusal;
+		ASSERT_TRUE(session->Remove(*next, refusal)) << refusal;
+		game.Frames(1);
+	}
+	EXPECT_GT(removed, 5);
+	EXPECT_FALSE(session->state->assembly->IsInstalled("cilindro"));
+	EXPECT_THAT(MaestroAdviceCenter::Latest(), testing::HasSubstr("Sei arrivato: riparare il gruppo termico."));
+}
