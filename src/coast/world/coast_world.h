@@ -1,0 +1,35 @@
+#pragma once
+
+#include "coast/world/coast_layout.h"
+#include "engine/render/camera.h"
+
+namespace Torvella::AllodolaSim {
+
+/// The coastal road as it is seen: built around the start at once, then piece by piece along the road while the race
+/// goes on. One at a time.
+class CoastWorld final : public Engine::Component {
+public:
+	/// After the race has moved riders and camera, before the riders' details.
+	static constexpr int LateOrder = 300;
+
+	static CoastWorld& Create(CoastLayoutPtr layout, Engine::Camera* camera); // in the object "Costiera_SS163"
+	static CoastWorld* Instance();                                            // null = there is none
+
+	/// Is a place on the road covered with paint? `lateral` from the centre line, m.
+	bool OnPaint(float s, float lateral) const;
+	/// Manhole covers along the road, for bumps: arc length and lateral offset, m.
+	const std::vector<Engine::Vec2>& Manholes() const;
+
+	static double ReadyAt;       // real s since the program's start; 0 = still building
+	float BuildProgress() const; // 0..1
+
+	CoastWorld();
+	~CoastWorld() override;
+	void OnLateFrame() override;
+	void OnDestroy() override;
+
+	struct State;
+	std::unique_ptr<State> state;
+};
+
+} // namespace Torvella::AllodolaSim
