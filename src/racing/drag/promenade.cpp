@@ -75,7 +75,8 @@ void AddSeaSide(MeshBuilder& mb, const Extent& along) {
 	Side(mb, Pavement, z0, z1, Half, Road, Kerb, -1);
 	Side(mb, White, z0, z1, RightKerb, Kerb, 2.95f, -1);
 	Strip(mb, White, z0, z1, RightKerb, 10.35f, 2.95f, 1);
-	Strip(mb, White, z0, z1, 9.95f, 10.4f, 3.65f, 1);
+	Strip(mb, White, z0, z1, 9.95f, 10.4f, 3.65f, 1); // a rail on posts
+	for (float z = z0 + 1; z < z1; z += 3) mb.Box(White, {10.1f, 2.95f, z}, {10.25f, 3.65f, z + 0.15f});
 	Side(mb, Wall, z0, z1, 10.35f, 0.9f, 2.95f, 1);
 }
 
