@@ -128,11 +128,12 @@ BENCHMARK(TightenBolt)->ArgName("tuned")->Arg(0)->Arg(1)->Unit(benchmark::kMilli
 
 void FrameDrawn(benchmark::State& run) {
 	const Workshop workshop(Engine::Graphics::Mode::Headless, 90);
+	if (run.range(0)) WearEverything(*WorkshopSession::Current()), WorkshopSession::Current()->Changed();
 	for (auto _ : run) workshop.Frames(1);
 	run.counters["colour draws"] = Engine::Graphics::LastFrame().colourDraws;
 	run.counters["shadow draws"] = Engine::Graphics::LastFrame().shadowDraws;
 }
-BENCHMARK(FrameDrawn)->Unit(benchmark::kMillisecond);
+BENCHMARK(FrameDrawn)->ArgName("tuned")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 void LoadModels(benchmark::State& run, const std::string& folder) {
 	Engine::StartEngine(Engine::Graphics::Mode::None, 1280, 800);

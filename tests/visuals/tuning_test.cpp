@@ -141,6 +141,22 @@ TEST_F(Tuning, FrontEndShowsWhatIsFitted) {
 	EXPECT_FALSE(scooter.GetBelow<TuningPart>());
 }
 
+TEST_F(Tuning, ShopShowsSinglePartsOfTheFrontEnd) {
+	const std::pair<const char*, const char*> parts[] = {{"other:freni_pompa", "Avantreno_Pompa_Radiale"},
+														 {"other:sospensione", "Avantreno_Ammortizzatore_serbatoio"},
+														 {"other:freni_disco", "Avantreno_Disco_Margherita"},
+														 {"other:freni_conversione", "Avantreno_Stelo_Forcella"},
+														 {"other:freni_pinza", "Avantreno_Pinza_Radiale_ponte"},
+														 {"other:freni_tubo", "Avantreno_Tubo_Treccia"},
+														 {"other:freni_mozzo", "Avantreno_Mozzo_Portadisco"},
+														 {"other:sella", nullptr}};
+	for (const auto& [function, part] : parts) {
+		Node& window = Node::Create(function);
+		EXPECT_EQ(AllodolaFrontEnd::BuildPreview(window, function), part != nullptr) << function;
+		EXPECT_EQ(part && window.Child(part), part != nullptr) << function;
+	}
+}
+
 TEST_F(Tuning, PaintLeavesBuiltPartsAlone) {
 	Part("ALD_ruota_ant_pneumatico", {0, 0.2f, 1.2f}, {0.08f, 0.4f, 0.4f});
 	Part("ALD_cuffia_manubrio", {0, 1, 0.9f}, Vec3(0.1f));
@@ -198,6 +214,11 @@ TEST_F(Tuning, ChassisWorkShowsWhereItIs) {
 	frame.welded = setup.damper = true;
 	EXPECT_EQ(shows("Crepa_5"), 0);
 	EXPECT_EQ(shows("Stelo_cromato"), 1);
+
+	Node& coil = Node::Create("Molla", &scooter);
+	ChassisMeshes::Spring(coil, "Filo", {0, 1, 0}, {0, 1.1f, 0}, 0.02f, 3, 0.002f, nullptr);
+	EXPECT_EQ(coil.Children().size(), 30u);
+	EXPECT_LT(glm::distance(coil.Child("Filo_30")->Position(), {0.0162f, 1.0967f, 0.0118f}), 1e-3f);
 }
 
 TEST_F(Tuning, SeatFollowsThePartAndTheBody) {

@@ -80,6 +80,21 @@ float SeatWallZ(float y) {
 	return above == std::end(SeatWall) ? below.y : glm::mix(below.y, above->y, (y - below.x) / (above->x - below.x));
 }
 
+void Spring(Node& parent, const std::string& name, Vec3 a, Vec3 b, float radius, int turns, float wireRadius,
+			const MaterialPtr& material) {
+	constexpr int Segments = 10, Sides = 6; // of a turn, of the wire
+	const Vec3 way = Normalise(b - a), level = Normalise(glm::cross(Up, way)), u = level == Vec3(0) ? Right : level,
+			   v = glm::cross(way, u);
+	Vec3 last = a + u * radius;
+	for (int i = 1; i <= Segments * turns; ++i) {
+		const float angle = 2 * Pi * float(i) / Segments;
+		const Vec3 next =
+			glm::mix(a, b, float(i) / float(Segments * turns)) + (u * std::cos(angle) + v * std::sin(angle)) * radius;
+		Tube(parent, name + "_" + std::to_string(i), last, next, wireRadius, Sides, material);
+		last = next;
+	}
+}
+
 AnchorPoints Anchors(Node& root) {
 	AnchorPoints at;
 	Box box;

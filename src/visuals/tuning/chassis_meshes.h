@@ -22,4 +22,8 @@ struct AnchorPoints {
 AnchorPoints Anchors(Engine::Node& root);
 float SeatWallZ(float y); // of the body's wall under the seat
 
+/// A coil spring of short tubes round the line from `a` to `b`, ten to a turn.
+void Spring(Engine::Node& parent, const std::string& name, Engine::Vec3 a, Engine::Vec3 b, float radius, int turns,
+			float wireRadius, const Engine::MaterialPtr& material);
+
 } // namespace Torvella::AllodolaSim::ChassisMeshes
