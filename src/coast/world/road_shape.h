@@ -55,7 +55,13 @@ public:
 	static Vec3 W(const RoadSection& c, int side, Vec2 q);             // a profile's point in the world
 	Vec3 Natural(const RoadSection& c, int side, Vec2 q, int k) const; // the same with the rock's irregularity
 	static float ProfileY(const SideProfile& profile, float x);        // height at a distance
+	/// The first point, from `from` on, between which and the next lies the distance x; -1 = none.
+	static int SegAt(const SideProfile& profile, float x, int from);
 	float TunnelDistance(float s) const;
+
+	// The gorge under the bridge.
+	float BridgeFrom() const, BridgeTo() const; // arc lengths, both on a section every 2 m; 0 = no bridge
+	static float GorgeFloor(float x);           // height above the sea, at a distance from the road towards the sea
 
 	// The ground anywhere, world x and z.
 	struct Ground {
