@@ -39,6 +39,8 @@ struct SideProfile {
 /// Everything that is built along the road asks it, so that pieces meet without a gap.
 class CoastShape {
 public:
+	static constexpr float DuomoS = 16300; // arc length of the cathedral's square, m
+
 	explicit CoastShape(CoastLayoutPtr layout);
 	~CoastShape();
 	const CoastLayout& Layout() const { return *layout; }
@@ -70,7 +72,7 @@ public:
 		float distance = 0; // to it
 	};
 	Ground FieldH2(float x, float z) const;
-	int NearestSample(float x, float z, float maxDistance) const; // -1 = none
+	int NearestSample(float x, float z, float maxDistance) const; // 0 when none is in reach
 	bool SeaSideOf(int sample, Vec2 point) const;
 	float Relief(Vec3 point, float distance) const; // roughness to add at that distance from the road
 	Vec3 TerrainWarp(Vec3 point, float amplitude) const;
