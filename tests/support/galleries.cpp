@@ -2,6 +2,7 @@
 
 #include "engine/core/scenes.h"
 #include "support/gallery_coast.h"
+#include "support/gallery_coast_road.h"
 #include "support/gallery_garage.h"
 #include "support/gallery_gui.h"
 #include "support/gallery_kits.h"
@@ -12,6 +13,7 @@ namespace Torvella::Tests {
 
 void RegisterGalleries() {
 	RegisterGarageGallery();
+	RegisterCoastRoadGallery();
 	Engine::Scenes::Register("Gallery_Materials", FillMaterialsGallery);
 	Engine::Scenes::Register("Gallery_CoastProps", FillCoastPropsGallery);
 	Engine::Scenes::Register("Gallery_CoastHouses", FillCoastHousesGallery);

@@ -1,4 +1,4 @@
-#include "coast/world/scenery.h"
+#include "coast/builders/roadside.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -9,9 +9,7 @@ namespace {
 constexpr int Last = SideProfile::Points - 1;
 
 /// A line of vertices from the road's edge outwards, along one section's profile.
-struct Row {
-	RoadSection section;
-	SideProfile profile;
+struct Row : SideLine {
 	// At a crease two vertices share a place, so that both faces keep their own shade.
 	std::array<int, SideProfile::Points> begins; // where the segment to the next point begins
 	std::array<int, SideProfile::Points> ends;   // where the segment from the point before ends
@@ -32,7 +30,8 @@ bool Creased(const SideProfile& profile, size_t i) {
 /// Builds one side of a stretch, row by row.
 class SideRibbon {
 public:
-	SideRibbon(const CoastShape& shape, int side, CoastPiece& piece) : shape(shape), side(side), piece(piece) {}
+	SideRibbon(const CoastShape& shape, int side, CoastPiece& piece, Engine::Random& rnd)
+		: shape(shape), side(side), piece(piece), rnd(rnd) {}
 
 	void Build(std::span<const RoadSection> sections);
 
@@ -46,6 +45,7 @@ private:
 	const CoastShape& shape;
 	const int side;
 	CoastPiece& piece;
+	Engine::Random& rnd;
 	std::optional<Row> before; // none: the next row begins a new ribbon
 };
 
@@ -58,7 +58,7 @@ Row SideRibbon::MakeRow(const RoadSection& c) {
 	for (int i = 0; i <= Last; ++i) {
 		const Vec2 point = row.profile.p[size_t(i)];
 		if (i > 0) length += glm::distance(row.profile.p[size_t(i) - 1], point);
-		const Vec3 place = shape.Natural(c, side, point, i);
+		const Vec3 place = row.ground[size_t(i)] = shape.Natural(c, side, point, i);
 		const Vec2 uv{c.s / Tile, length / Tile};
 		row.begins[size_t(i)] = row.ends[size_t(i)] = piece.mb.V(place, uv);
 		if (i > 0 && i < Last && Creased(row.profile, size_t(i))) row.ends[size_t(i)] = piece.mb.V(place, uv);
@@ -89,7 +89,10 @@ void SideRibbon::Join(const Row& a, const Row& b) {
 
 void SideRibbon::Continue(const RoadSection& c) {
 	Row row = MakeRow(c);
-	if (before) Join(*before, row);
+	if (before) {
+		Join(*before, row);
+		Roadside(*before, row, side, piece, rnd).Extras();
+	}
 	before = std::move(row);
 }
 
@@ -128,7 +131,7 @@ void SideRibbon::Build(std::span<const RoadSection> sections) {
 } // namespace
 
 void CoastBuilders::BuildSides(const CoastShape& shape, const RoadStretch& stretch, CoastPiece& piece) {
-	for (const int side : {-1, 1}) SideRibbon(shape, side, piece).Build(stretch.sections);
+	for (const int side : {-1, 1}) SideRibbon(shape, side, piece, stretch.rnd).Build(stretch.sections);
 }
 
 } // namespace Torvella::AllodolaSim

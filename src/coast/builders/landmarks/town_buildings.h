@@ -1,0 +1,15 @@
+#pragma once
+
+#include "coast/builders/masonry.h"
+#include "coast/builders/site.h"
+#include "coast/world/scenery.h"
+
+/// Amalfi's landmarks, each at its place on the road.
+namespace Torvella::AllodolaSim {
+
+/// One bay of the seafront's arcade, `span` m long, its middle at that arc length.
+void Arcade(const CoastShape& shape, MeshBuilder& mb, float s, float span);
+/// The cathedral above its stairs.
+void Duomo(const CoastShape& shape, CoastPiece& piece);
+
+} // namespace Torvella::AllodolaSim

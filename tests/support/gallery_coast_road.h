@@ -1,0 +1,7 @@
+#pragma once
+
+namespace Torvella::Tests {
+
+void RegisterCoastRoadGallery();
+
+} // namespace Torvella::Tests
