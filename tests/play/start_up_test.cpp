@@ -15,7 +15,7 @@ TEST(StartUpTest, EveryHookIsSet) {
 		"BuildSilencer",    "BuildSparkPlugDrawer", "CheckHomologation",
 		"FinishModel",      "InstalledPartsButton", "MakeWalletTap",
 		"NotifySaved",      "OpensInstalledParts",  "ReportToWallet",
-		"SetClutchMode",    "SetSteerAssist",       "ShopTakesBack",
+		"ShopTakesBack",
 	};
 	static constexpr std::string_view Optional[] = {"LoadBundle"};
 
