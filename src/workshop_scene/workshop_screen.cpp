@@ -218,10 +218,10 @@ void WorkshopUIManager::GoRace(const std::string& raceId) {
 		if (!AssemblyRules::PhaseComplete(*session->blueprint, *state.assembly, phase))
 			return Toast("La Allodolina non è completa: finisci il montaggio (Fasi 3 e 4)");
 
-	const WorkshopHooks::StartRace again = [self = Handle(this)](const std::string& id) {
+	const auto again = [self = Handle(this)](const std::string& id) {
 		if (self) self->GoRace(id);
 	};
-	if (WorkshopHooks::CheckHomologation && !WorkshopHooks::CheckHomologation(raceId, again)) return;
+	if (!HomologationGate::Check(raceId, again)) return;
 	LeaveFrame();
 	session->Save();
 	WorkshopSaveSystem::GoToRace(raceId);

@@ -12,7 +12,7 @@ TEST(StartUpTest, EveryHookIsSet) {
 	static constexpr std::string_view Awaited[] = {
 		"AddFrameMode",     "AskForPortingBench",   "BuildBody",
 		"BuildDepartments", "BuildInventory",       "BuildShop",
-		"BuildSilencer",    "BuildSparkPlugDrawer", "CheckHomologation",
+		"BuildSilencer",    "BuildSparkPlugDrawer",
 		"FinishModel",      "InstalledPartsButton", "MakeWalletTap",
 		"NotifySaved",      "OpensInstalledParts",  "ReportToWallet",
 		"SetClutchMode",    "SetSteerAssist",       "ShopTakesBack",
