@@ -1,5 +1,6 @@
 #include "workshop_scene/workshop_screen.h"
 
+#include "advisor/homologation_gate.h"
 #include "advisor/notice_log.h"
 #include "data/career/workshop_file.h"
 #include "engine/core/clock.h"
