@@ -34,6 +34,10 @@ public:
 	void OnFrame() override;
 
 private:
+	void BuildRaceBox(Engine::Node& root);
+	void BuildButtons(Engine::Node& root);
+	void BuildResults(Engine::Node& root);
+
 	struct Widgets;
 	std::unique_ptr<Widgets> widgets;
 };
