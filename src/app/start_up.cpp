@@ -13,6 +13,7 @@
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/engine.h"
+#include "racing/connect.h"
 #include "simulation/connect.h"
 #include "ui_input/adaptation/display_settings.h"
 #include "ui_input/adaptation/gamepad_focus.h"
@@ -36,6 +37,7 @@ void Connect() {
 	AllodolaSim::ConnectAdvisor();
 	AllodolaSim::ConnectWorkshopScene();
 	AllodolaSim::ConnectWorkshopDrawers();
+	AllodolaSim::ConnectRacing();
 }
 
 void BeforeFirstScene() {

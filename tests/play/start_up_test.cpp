@@ -15,7 +15,7 @@ TEST(StartUpTest, EveryHookIsSet) {
 		"BuildSilencer",    "BuildSparkPlugDrawer",
 		"FinishModel",      "InstalledPartsButton", "MakeWalletTap",
 		"NotifySaved",      "OpensInstalledParts",  "ReportToWallet",
-		"SetClutchMode",    "SetSteerAssist",       "ShopTakesBack",
+		"ShopTakesBack",    "WalletActive",         "FinishDuel",
 	};
 	static constexpr std::string_view Optional[] = {"LoadBundle"};
 

@@ -2,6 +2,7 @@
 
 #include "engine/render/renderer.h"
 #include "racing/race/rider_detail.h"
+#include "simulation/engine/build_factory.h"
 #include "simulation/engine/prototype_rules.h"
 #include "visuals/engine/engine_effects.h"
 #include "visuals/engine/engine_sound.h"
