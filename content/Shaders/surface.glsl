@@ -167,7 +167,11 @@ void main() {
 #ifdef EMISSION_MAP
 	s.emission *= texture(emissionMap, pointUv).rgb;
 #endif
+#ifdef CLIPPED // leaves on their cards have the normals of the whole crown, whichever side is seen
+	vec3 smoothNormal = normalize(pointNormal);
+#else
 	vec3 smoothNormal = normalize(gl_FrontFacing ? pointNormal : -pointNormal);
+#endif
 	s.normal = s.face = smoothNormal;
 #ifdef NORMAL_MAP
 	s.normal = MappedNormal(smoothNormal);

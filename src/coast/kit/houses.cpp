@@ -38,6 +38,7 @@ public:
 	void Terrace(float x0, float x1, float y, float zWall, float depth);
 	void Parapet(float w, float d, float y);
 	void PitchedRoof(float w, float d, float y);
+	void BarrelRoof(float y, float radius, float length);
 	void RoofPergola(float x0, float x1, float z0, float z1, float y);
 
 	const bool far; // without details
@@ -173,6 +174,21 @@ void HouseBuilder::PitchedRoof(float w, float d, float y) {
 	}
 }
 
+/// A vault along x with its two end walls.
+void HouseBuilder::BarrelRoof(float y, float radius, float length) {
+	constexpr int Strips = 10;
+	const int first = Count();
+	Vault(Trim, {0, y, 0}, radius, length, Strips);
+	for (const int end : {0, 1}) {
+		const int wall = Count();
+		for (int i = 0; i <= Strips; ++i) {
+			const Vec3 rim = v[size_t(first + 2 * i + end)];
+			V(rim, {rim.z, rim.y - y});
+		}
+		for (int i = 1; i < Strips; ++i) Tri(Trim, wall, wall + i, wall + i + 1, Right * (end ? 1.f : -1.f));
+	}
+}
+
 void HouseBuilder::RoofPergola(float x0, float x1, float z0, float z1, float y) {
 	const float top = y + 2.3f;
 	for (const float z : {z0, z1}) {
@@ -216,7 +232,7 @@ void AddRoof(HouseBuilder& b, Plan& plan) {
 	else if (plan.variant % 2 == 1)
 		b.Dome(Trim, {w * 0.25f, top, d * 0.1f}, float(plan.details.NextDouble()) * 0.8f + 1.1f);
 	else
-		b.Vault(Trim, {0, top, 0}, std::min(d, 5.f) * 0.42f, w * 0.8f);
+		b.BarrelRoof(top, std::min(d, 5.f) * 0.42f, w * 0.8f);
 }
 
 void AddGroundFloor(HouseBuilder& b, const Plan& plan) {

@@ -138,7 +138,7 @@ MeshPtr CypressMesh(int v, bool far) {
 	b.Cylinder(Trunk, Vec3(0), {0, 1.1f, 0}, 0.15f, 0.12f, layers);
 	for (int i = 0; i < layers; ++i) {
 		const float t = (float(i) + 0.5f) / float(layers);
-		const float radius = girth * std::pow(std::sin(((1 - t) * 0.78f + 0.22f) * Pi), 0.8f) + 0.12f;
+		const float radius = girth * std::pow(std::sin((t * 0.78f + 0.22f) * Pi), 0.8f) + 0.12f;
 		const float y = height * t + Foot, turn = Next(random) * Pi;
 		for (int k = 0; k < cards; ++k) {
 			const float angle = turn + float(k) * Pi / float(cards);
@@ -154,7 +154,7 @@ MeshPtr OliveMesh(int v, bool far) {
 	constexpr Vec3 Knee{0.3f, 1.2f, -0.2f}, Fork{-0.2f, 2.2f, 0.2f};
 	Random random(uint64_t(v + 70));
 	MeshBuilder b(2);
-	b.Cylinder(Trunk, Vec3(0), Knee, 0.32f, 0.24f, far ? 5 : 7);
+	b.Cylinder(Trunk, Vec3(0), Knee, 0.32f, 0.24f, far ? 5 : 7, true); // closed: the next one leans away
 	b.Cylinder(Trunk, Knee, Fork, 0.24f, 0.16f, far ? 5 : 7);
 	for (int i = 0; i < 4; ++i) {
 		const float angle = float(i) * Pi / 2 + Next(random), rise = Next(random) * 0.5f + 0.4f;

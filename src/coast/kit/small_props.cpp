@@ -132,6 +132,12 @@ MeshPtr Gozzo() {
 				b.Quad(strip.slot, here + strip.from, next + strip.from, next + strip.to, here + strip.to,
 					   strip.facing);
 			}
+		for (const int end : {0, Sections}) { // bow and stern are cut off flat
+			const int first = b.Count();
+			for (int line = 0; line < Lines; ++line) b.V(b.v[size_t(end * Lines + line)], {0, 0});
+			for (int line = 1; line + 1 < Lines; ++line)
+				b.Tri(Band, first, first + line, first + line + 1, Engine::Right * (end ? 1.f : -1.f));
+		}
 		return b.ToMesh("Gozzo");
 	});
 }
