@@ -59,4 +59,15 @@ void DragTiming::Time(const AllodolaRoadController& rider, DragRun& run, float d
 	if (strip) strip->ShowResult(run.lane, run.ElapsedTime(), run.trapKmh, run.Dsq());
 }
 
+std::string DragTiming::DragDebug() const {
+	const auto text = [](float value) { return Number(value, "0.000", Culture::Invariant); };
+	std::string lines;
+	for (const auto& [rider, run] : runs)
+		lines += rider->riderName + ": RT " + text(run.tRoll) + ", 60 ft " + text(run.t60) + ", metà " +
+				 text(run.tHalf) + ", ET " + text(run.ElapsedTime()) + ", " + text(run.trapKmh) + " km/h, massima " +
+				 text(run.maxKmh) + " km/h" + (run.redLight ? ", luce rossa" : "") + (run.dsqBar ? ", barra" : "") +
+				 "\n";
+	return lines;
+}
+
 } // namespace Torvella::AllodolaSim

@@ -36,6 +36,8 @@ public:
 	void Step(float dt, Phase phase, const TrackPath& track, DragStrip* strip, const RaceNotice& tellPlayer);
 	const DragRun* Run(const AllodolaRoadController& rider) const; // null = he isn't timed
 
+	std::string DragDebug() const; // a line for each run, for development
+
 	/// Sets `time` when the way from s0 to s1, between t0 and t1, passes the mark for the first time.
 	static void Cross(float s0, float s1, float t0, float t1, float mark, float& time);
 

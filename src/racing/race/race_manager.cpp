@@ -38,13 +38,15 @@ void StreetRaceManager::OnStart() {
 	AddRiders();
 	PreparePlayer();
 	WireWaysOut();
+	if (TestDrive::Wanted()) testDrive = std::make_unique<TestDrive>(*Player(), course);
 
 	countdown.emplace(course.coast ? 6.0f : 3.5f);
 	if (course.strip) tree.emplace();
 	const bool preparesScooter = course.strip || course.coast;
 	if (preparesScooter) AskForAdvice();
 	MaestroAdviceCenter::EnsureVisible();
-	if (preparesScooter) setupPanel = SetupPanel::OpenSetupPanel(hud->node(), *Player(), *race);
+	if (preparesScooter && !TestDrive::TestAutopilot)
+		setupPanel = SetupPanel::OpenSetupPanel(hud->node(), *Player(), *race);
 	ReportBrokenEngine();
 }
 
@@ -136,6 +138,7 @@ void StreetRaceManager::OnFixedStep() {
 	const bool started = state != State::Countdown;
 	if (!SetupOpen()) // until then the rivals idle in neutral
 		for (const auto& brain : brains) brain->Step(dt, started, elapsed);
+	if (testDrive) testDrive->Drive(dt, started, elapsed);
 
 	AllodolaRoadController& player = *Player();
 	player.orders.holdStart = !started;
@@ -143,6 +146,7 @@ void StreetRaceManager::OnFixedStep() {
 	player.orders.brakeAssist = BrakeAssist();
 	for (const auto& rider : riders) StepRider(*rider, dt);
 	for (const auto& rider : riders) rider->SnapshotPhysics();
+	if (testDrive) testDrive->Record(dt, started);
 	if (IsDrag()) TimeDragRace(dt);
 	if (state == State::Running) rumble.Step(dt, player);
 }

@@ -7,6 +7,7 @@
 #include "racing/race/start/setup_panel.h"
 #include "racing/race/start/start_lights.h"
 #include "racing/race/start/starters.h"
+#include "racing/race/test_drive.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -30,6 +31,7 @@ public:
 	bool SetupOpen() const { return bool(setupPanel); }
 	const RaceSetupAdvisor* Advisor() const { return advisor.get(); } // null = nobody asked for advice
 	const DragTiming& Timing() const { return timing; }
+	std::string TestSummary() const { return testDrive ? testDrive->TestSummary() : ""; }
 	int CameraMode() const { return camera->camMode; }
 	void SetCameraMode(int mode) { camera->camMode = mode; }
 	RiderPOV* POV() const { return camera->pov.Get(); }
@@ -89,6 +91,7 @@ private:
 	Engine::Handle<SetupPanel> setupPanel;
 	std::unique_ptr<RaceSetupAdvisor> advisor;
 	Engine::Handle<Engine::Text> advisorText;
+	std::unique_ptr<TestDrive> testDrive; // null in the game
 
 	float endTimer = 0; // s since the player's race ended
 	float trapKmh = 0;  // with which he crossed the line
