@@ -22,6 +22,7 @@ static void FillRace() {
 
 void ConnectRacing() {
 	Scenes::Register(WorkshopSaveSystem::RaceScene, FillRace);
+	// A new career brings its own help.
 	SaveGameSystem::SetClutchMode.Set(ClutchSettings::SetMode);
 	SaveGameSystem::SetSteerAssist.Set(SteerSettings::SetAssist);
 }

@@ -18,6 +18,12 @@ public:
 	bool throttleOnly = false; // leaves clutch and gears to the automatic gearbox
 
 private:
+	void Wait(VehicleInput& input);
+	bool Shift(float dt, VehicleInput& input);
+	void Ride(float dt, VehicleInput& input);
+	bool MustBrake(float& allowed) const;
+	void DoseClutch(float dt, bool brakes, VehicleInput& input);
+
 	Engine::Handle<AllodolaRoadController> c;
 	RiderPtr p;
 	TrackPtr t;
