@@ -292,6 +292,11 @@ TEST_F(Pictures, InstancedThingsLastOneFrame) {
 	EXPECT_GT(At(0.65f, 0.5f).r, 250);
 	Draw();
 	EXPECT_EQ(At(0.35f, 0.5f).r, 0);
+
+	Graphics::DrawInstanced(Mesh::Quad(), 0, Flat({1, 1, 1}), places, Box::FromCentre(Vec3(0), Vec3(4)));
+	Loop::Frame(1 / 60.0, false); // also when nobody draws it
+	Draw();
+	EXPECT_EQ(At(0.35f, 0.5f).r, 0);
 }
 
 TEST_F(Pictures, ParticlesLinesAndTextShow) {

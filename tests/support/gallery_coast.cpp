@@ -5,6 +5,7 @@
 #include "engine/render/environment.h"
 #include "engine/render/light.h"
 #include "engine/render/renderer.h"
+#include "racing/drag/drag_strip.h"
 
 namespace Torvella::Tests {
 
@@ -84,5 +85,23 @@ void FillCoastHousesGallery() {
 	Row({houses.begin(), houses.begin() + 3}, 0, 15, 25);
 	Row({houses.begin() + 3, houses.end()}, 22, 18, -25);
 }
+
+namespace {
+
+void FillDragStrip(Vec3 fromStart, Vec3 lookingAt, float fieldOfView) {
+	Camera& camera = Node::Create("MainCamera").Add<Camera>();
+	camera.fieldOfView = fieldOfView;
+	DragStrip& strip = DragStrip::Create(400, &camera);
+	const Vec3 start = strip.track->Position(0);
+	camera.node().SetPosition(start + fromStart);
+	camera.node().LookAt(start + lookingAt);
+	strip.SetLights(0, true, true, 2, false, false);
+	strip.SetLights(1, true, true, 2, false, false);
+}
+
+} // namespace
+
+void FillDragStripGallery() { FillDragStrip({DragStrip::Lane, 1.5f, -0.6f}, {1.5f, 1.3f, 20}, 65); }
+void FillDragStripSideGallery() { FillDragStrip({34, 7, -24}, {0, 2, 12}, 50); }
 
 } // namespace Torvella::Tests
