@@ -1,5 +1,7 @@
 #include "racing/drag/drag_timing.h"
 
+#include "engine/core/format.h"
+
 namespace Torvella::AllodolaSim {
 
 using namespace Engine;

@@ -1,5 +1,7 @@
 #include "racing/race/test_drive.h"
 
+#include "engine/core/format.h"
+
 #include "racing/ride/rider_assists.h"
 
 namespace Torvella::AllodolaSim {
