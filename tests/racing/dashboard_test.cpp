@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "advisor/notice_log.h"
 #include "racing/dashboard_scene.h"
 #include "support/legibility.h"
 #include "ui_input/kits/gauge.h"
-#include "workshop_rules/master/advisor_hooks.h"
 
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;
@@ -72,9 +72,9 @@ TEST(Dashboard, EveryTextCanBeRead) {
 		for (const InputScheme scheme : {InputScheme::KeyboardMouse, InputScheme::Gamepad, InputScheme::Touch}) {
 			SCOPED_TRACE(std::to_string(width) + ", scheme " + std::to_string(int(scheme)));
 			DashboardScene scene({.width = width, .height = height, .pictures = false});
+			scene.hud->Bind(*scene.rider);
 			if (scheme == InputScheme::Gamepad) scene.game.Pad("buttonNorth");
 			if (scheme == InputScheme::Touch) scene.game.Touch(1, {width / 2.f, height / 2.f});
-			scene.hud->Bind(*scene.rider);
 			scene.FillWithLongestTexts();
 			scene.game.Seconds(1);
 			ASSERT_EQ(CrossPlatformInputAndUIAdapter::I().Scheme, scheme);
@@ -154,7 +154,7 @@ TEST(Dashboard, ShortMessagesPassAndLongOnesGoToTheLog) {
 	scene.hud->Message("LUCE ROSSA", 4);
 	scene.game.Frames(1);
 	EXPECT_FALSE(scene.game.Sees("LUCE ROSSA"));
-	EXPECT_EQ(MaestroAdviceCenter::Latest(), "<color=#FFC23D>Gara</color>  LUCE ROSSA");
+	EXPECT_EQ(MaestroAdviceCenter::Latest(), "<color=#FFC23D>Gara</color>  ·  LUCE ROSSA");
 
 	scene.hud->Bind(*scene.rider);
 	scene.hud->TuckHint("Abbassati", 7);

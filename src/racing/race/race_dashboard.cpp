@@ -155,9 +155,9 @@ void RaceDashboardUI::Widgets::BuildInstruments(Node& root) {
 	gearText = label("Marcia", "N", 54, {0.25f, 0.36f, 0.75f, 0.74f}, Centre, FontStyle::Bold);
 	gearText->SetColour(AllodolaUI::Accent);
 	gearBadge = label("AutoMan", "MAN", 15, {0.3f, 0.28f, 0.7f, 0.38f}, Centre, FontStyle::Bold);
-	speedText = label("Velocita", "0", 22, {0.2f, 0.12f, 0.62f, 0.28f}, TextAnchor::MiddleRight, FontStyle::Bold);
-	label("Kmh", "km/h", 12, {0.63f, 0.13f, 0.85f, 0.24f}, TextAnchor::MiddleLeft, FontStyle::Normal);
-	rpmText = label("Giri", "", 11, {0.2f, 0.74f, 0.8f, 0.84f}, Centre, FontStyle::Normal);
+	speedText = label("Velocita", "0", 22, {0.1f, 0.12f, 0.47f, 0.28f}, TextAnchor::MiddleRight, FontStyle::Bold);
+	label("Kmh", "km/h", 12, {0.49f, 0.12f, 0.73f, 0.28f}, TextAnchor::MiddleLeft, FontStyle::Normal);
+	rpmText = label("Giri", "", 11, {0.2f, 0.66f, 0.8f, 0.77f}, Centre, FontStyle::Normal);
 	chtAlarm = &AllodolaUI::Panel(cluster, "SpiaTesta", {0.3f, 0.025f, 0.36f, 0.09f}, LampOff);
 	chtAlarm->catchesPointer = false;
 	chtText = label("Testata", "", 13, {0.38f, 0, 0.8f, 0.11f}, TextAnchor::MiddleLeft, FontStyle::Bold);
@@ -165,13 +165,14 @@ void RaceDashboardUI::Widgets::BuildInstruments(Node& root) {
 }
 
 void RaceDashboardUI::BuildRaceBox(Node& root) {
-	Image& box = AllodolaUI::Panel(root, "InfoGara", {0.01f, 0.915f, 0.3f, 0.99f}, {0, 0, 0, 0.35f});
+	Image& box = AllodolaUI::Panel(root, "InfoGara", {0.045f, 0.877f, 0.3f, 0.99f}, {0, 0, 0, 0.35f});
 	box.catchesPointer = false;
-	trackText = AllodolaUI::Label(box.node(), "Gara", "", 13, {0.03f, 0.58f, 0.97f, 0.98f});
+	AllodolaUI::Back(box);
+	trackText = AllodolaUI::Label(box.node(), "Gara", "", 13, {0.03f, 0.32f, 0.97f, 0.98f});
 	trackText->SetColour(AllodolaUI::DimText);
-	timerText = AllodolaUI::Label(box.node(), "Tempo", "0,00 s", 22, {0.03f, 0.02f, 0.55f, 0.62f},
+	timerText = AllodolaUI::Label(box.node(), "Tempo", "0,00 s", 22, {0.03f, 0.02f, 0.5f, 0.32f},
 								  TextAnchor::MiddleLeft, FontStyle::Bold);
-	positionText = AllodolaUI::Label(box.node(), "Posizione", "", 20, {0.55f, 0.02f, 0.97f, 0.62f},
+	positionText = AllodolaUI::Label(box.node(), "Posizione", "", 20, {0.5f, 0.02f, 0.97f, 0.32f},
 									 TextAnchor::MiddleRight, FontStyle::Bold);
 	countdownText = AllodolaUI::Label(root, "Semaforo", "", 110, {0.3f, 0.55f, 0.7f, 0.8f}, TextAnchor::MiddleCentre,
 									  FontStyle::Bold);
@@ -185,14 +186,14 @@ void RaceDashboardUI::Widgets::BuildMessages(Node& root) {
 		return &Shade(text);
 	};
 	warnText = line("Avviso", 20, {0.3f, 0.36f, 0.7f, 0.42f}, AllodolaUI::TextCol);
-	messageText = line("Messaggio", 22, {0.25f, 0.85f, 0.75f, 0.91f}, AllodolaUI::Yellow);
+	messageText = line("Messaggio", 22, {0.305f, 0.85f, 0.695f, 0.91f}, AllodolaUI::Yellow);
 	tuckBadge = line("CarenaAttiva", 15, {0.42f, 0.805f, 0.58f, 0.845f}, AllodolaUI::Accent);
 	hintText = line("Suggerimento", 16, {0.2f, 0.745f, 0.8f, 0.8f}, AllodolaUI::Yellow);
 }
 
 void RaceDashboardUI::BuildButtons(Node& root) {
 	const auto button = [&](std::string_view name, std::string_view caption, float y0, float y1) -> ButtonHandle {
-		return Small(AllodolaUI::Button(root, name, caption, {0.875f, y0, 0.995f, y1}, 13));
+		return Small(AllodolaUI::Button(root, name, caption, {0.81f, y0, 0.995f, y1}, 13));
 	};
 	plugBtn = button("Candela", "Controlla candela", 0.95f, 0.993f);
 	workshopBtn = button("Officina", "Torna in officina", 0.902f, 0.945f);
@@ -200,7 +201,7 @@ void RaceDashboardUI::BuildButtons(Node& root) {
 	steerModeBtn = button("ModoSterzo", "Sterzo: ASSISTITO", 0.806f, 0.849f);
 	gearModeBtn = button("ModoCambio", "Cambio: AUTO", 0.758f, 0.801f);
 	gearModeBtn->node().SetActive(false);
-	plugText = AllodolaUI::Label(root, "LetturaCandela", "", 18, {0.6f, 0.6f, 0.99f, 0.8f}, TextAnchor::UpperRight);
+	plugText = AllodolaUI::Label(root, "LetturaCandela", "", 18, {0.6f, 0.54f, 0.99f, 0.74f}, TextAnchor::UpperRight);
 }
 
 void RaceDashboardUI::BuildResults(Node& root) {
