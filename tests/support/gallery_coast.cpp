@@ -1,9 +1,9 @@
 #include "support/gallery_coast.h"
 
 #include "coast/kit/coast_kit.h"
+#include "coast/world/evening.h"
 #include "engine/render/camera.h"
 #include "engine/render/environment.h"
-#include "engine/render/light.h"
 #include "engine/render/renderer.h"
 #include "racing/drag/drag_strip.h"
 
@@ -19,16 +19,7 @@ void LookFrom(Vec3 place, Vec3 at, float fieldOfView) {
 	camera.fieldOfView = fieldOfView;
 	camera.node().SetPosition(place);
 	camera.node().LookAt(at);
-	Light& sun = Node::Create("Sole").Add<Light>();
-	sun.type = Light::Type::Directional;
-	sun.intensity = 1.7f;
-	sun.colour = {1, 0.9f, 0.77f};
-	sun.shadows = true;
-	sun.node().LookAt({0.83f, -0.7f, 0.5f});
-	Environment& air = Environment::Current();
-	air.ambientSky = {0.52f, 0.6f, 0.76f};
-	air.ambientEquator = {0.6f, 0.57f, 0.53f};
-	air.ambientGround = {0.24f, 0.22f, 0.2f};
+	CoastEvening::SetupSky(&camera, AdaptiveQualityManager::I().Effective, nullptr);
 	Quality::Current().shadowDistance = 150;
 
 	MeshBuilder ground(1);
@@ -54,7 +45,7 @@ void Row(const std::vector<Prop>& props, float z, float apart, float turn = 0) {
 
 void FillCoastPropsGallery() {
 	using namespace CoastKit;
-	LookFrom({0, 6.5f, -22}, {0, 4.2f, 0}, 42);
+	LookFrom({0, 6.5f, -24}, {0, 4.6f, 0}, 42);
 	const MaterialPtr blue = Mat("galleria_blu", {0.1f, 0.3f, 0.62f}, 0.3f);
 	const MaterialPtr white = WhiteParapet();
 	Row({{Baluster(), {white}},
@@ -79,7 +70,7 @@ void FillCoastPropsGallery() {
 }
 
 void FillCoastHousesGallery() {
-	LookFrom({0, 9, -42}, {0, 6.5f, 0}, 42);
+	LookFrom({0, 9, -42}, {0, 6, 0}, 39);
 	std::vector<Prop> houses;
 	for (int v = 0; v < 6; ++v) houses.push_back({CoastKit::House(v), CoastKit::HouseMaterials(v)});
 	Row({houses.begin(), houses.begin() + 3}, 0, 15, 25);

@@ -154,8 +154,10 @@ MeshPtr OliveMesh(int v, bool far) {
 	constexpr Vec3 Knee{0.3f, 1.2f, -0.2f}, Fork{-0.2f, 2.2f, 0.2f};
 	Random random(uint64_t(v + 70));
 	MeshBuilder b(2);
-	b.Cylinder(Trunk, Vec3(0), Knee, 0.32f, 0.24f, far ? 5 : 7, true); // closed: the next one leans away
-	b.Cylinder(Trunk, Knee, Fork, 0.24f, 0.16f, far ? 5 : 7);
+	// It bends so sharply that its pieces must run on into each other, or there would be a notch.
+	constexpr float Overlap = 0.11f; // m
+	b.Cylinder(Trunk, Vec3(0), Knee + Normalise(Knee) * Overlap, 0.32f, 0.24f, far ? 5 : 7);
+	b.Cylinder(Trunk, Knee - Normalise(Fork - Knee) * Overlap, Fork, 0.24f, 0.16f, far ? 5 : 7);
 	for (int i = 0; i < 4; ++i) {
 		const float angle = float(i) * Pi / 2 + Next(random), rise = Next(random) * 0.5f + 0.4f;
 		const Vec3 end = Fork + Vec3{std::cos(angle), rise, std::sin(angle)} * 1.1f;

@@ -19,6 +19,8 @@ public:
 
 	/// Is a place on the road covered with paint? `lateral` from the centre line, m.
 	bool OnPaint(float s, float lateral) const;
+	/// How high the road's surface lies above its centre line, m.
+	static float CrownY(float lateral);
 	/// Manhole covers along the road, for bumps: arc length and lateral offset, m.
 	const std::vector<Engine::Vec2>& Manholes() const;
 
