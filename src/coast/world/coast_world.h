@@ -11,6 +11,8 @@ class CoastWorld final : public Engine::Component {
 public:
 	/// After the race has moved riders and camera, before the riders' details.
 	static constexpr int LateOrder = 300;
+	/// False as long as only this header stands: nobody creates a world, and no call to it may be linked.
+	static constexpr bool IsBuilt = false;
 
 	static CoastWorld& Create(CoastLayoutPtr layout, Engine::Camera* camera); // in the object "Costiera_SS163"
 	static CoastWorld* Instance();                                            // null = there is none
@@ -24,6 +26,7 @@ public:
 
 	static double ReadyAt;       // real s since the program's start; 0 = still building
 	float BuildProgress() const; // 0..1
+	double LastDrawMs() const;   // that drawing the props took in the last frame
 
 	CoastWorld();
 	~CoastWorld() override;
