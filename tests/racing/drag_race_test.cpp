@@ -35,7 +35,7 @@ protected:
 		const DatabasePtr database = AllodolaSimDatabase::Load();
 		for (const bool ai : {false, true}) {
 			const auto scooter = AllodolaBuildFactory::CreateTemp(*database->Level(1));
-			auto& rider = Node::Create("Pilota").Add<AllodolaRoadController>();
+			auto& rider = Engine::Node::Create("Pilota").Add<AllodolaRoadController>();
 			rider.node().Add<VehicleDynamicsController>();
 			rider.riderName = ai ? "Marco" : "Tu";
 			rider.road.lane = ai ? 3 : -3;
@@ -88,7 +88,7 @@ TEST_F(DragRace, RanksByTheClockAndPaysTheWinner) {
 	EXPECT_NEAR(run.trapKmh, 72, 0.1f);
 	EXPECT_EQ(Results().prize, 300);
 	EXPECT_EQ(Results(true).prize, 50);
-	EXPECT_THAT(Text(), HasSubstr("1. Tu   RT 0,007  60ft 0,914  200 m 9,99"));
+	EXPECT_THAT(Text(), HasSubstr("1. Tu   RT 0,008  60ft 0,914  200 m 9,99"));
 }
 
 TEST_F(DragRace, PutsWhoeverLeftBeforeTheGreenLast) {

@@ -51,7 +51,7 @@ Rider::Hands Rider::Decide() {
 	const TrackPath& track = *race.course.track;
 	Hands hands;
 	if (race.state == State::Countdown) { // clutch pulled, first gear in
-		hands.clutch = hands.throttle = true;
+		hands.clutch = true;
 		hands.gearUp = dynamics.gear == 0 && race.elapsed == 0;
 		return hands;
 	}

@@ -218,6 +218,7 @@ void StreetRaceManager::TimeDragRace(float dt) {
 void StreetRaceManager::OnFrame() {
 	if (riders.empty() || LeavesByEscape()) return;
 	const float dt = Clock::FrameTime();
+	if (course.strip && state == State::Countdown) course.strip->ShowHud(!SetupOpen()); // the lights lie over the panel
 	if (SetupOpen())
 		hud->countdownText->SetText("");
 	else if (state == State::Running)
@@ -228,7 +229,7 @@ void StreetRaceManager::OnFrame() {
 	const AllodolaRoadController& player = *Player();
 	if (camera->pov) {
 		constexpr float PromptsS = 6; // for which the controls stay on screen
-		hud->SetPovMode(false, state == State::Running && elapsed > PromptsS);
+		hud->SetPovMode(false, elapsed > PromptsS);
 		hud->SetCompact(player.dyn->gear, player.diag->thermal.chtC, player.ride.stressThermal > 0.6f);
 	}
 	ShowAdvice();

@@ -31,8 +31,7 @@ void Press(VehicleInput& input, bool brakes, bool nearLimit) {
 } // namespace
 
 AIRiderBrain::AIRiderBrain(AllodolaRoadController& controller, RiderPtr profile, TrackPtr track)
-	: c(controller), p(profile ? std::move(profile) : std::make_shared<AIRiderProfile>()), t(std::move(track)),
-	  band(controller.band) {
+	: c(controller), p(profile ? std::move(profile) : std::make_shared<AIRiderProfile>()), t(std::move(track)) {
 	if (!controller.build) return;
 	const EngineBuild& build = *controller.build;
 	const CurvePtr curve = UnifiedEngineCurve::Build(build, 100);
@@ -78,7 +77,7 @@ void AIRiderBrain::Wait(VehicleInput& input) {
 	if (throttleOnly) return;
 	input.clutch = 1;
 	if (c->dyn->gear == 0) c->RequestShift(+1);
-	input.throttle = c->dyn->rpm < band.holdRpm ? 1 : 0.25f;
+	input.throttle = c->dyn->rpm < c->band.holdRpm ? 1 : 0.25f;
 }
 
 /// True while his hands are busy with it.
@@ -137,8 +136,8 @@ void AIRiderBrain::DoseClutch(float dt, bool brakes, VehicleInput& input) {
 	if (clutchTimer > 0) {
 		clutchTimer -= dt;
 		input.clutch = wouldStall ? 1 : Engine::Clamp01(clutchTimer / ReleaseS);
-	} else if (calm && wheelRpm < band.bandLowRpm) {
-		input.clutch = band.Modulate(input.clutch, d.rpm, dt);
+	} else if (calm && wheelRpm < c->band.bandLowRpm) {
+		input.clutch = c->band.Modulate(input.clutch, d.rpm, dt);
 	} else {
 		input.clutch = wouldStall;
 	}
