@@ -255,17 +255,18 @@ void WorkshopUIManager::OpenDremel() {
 void WorkshopUIManager::Toast(const std::string& text) { MaestroAdviceCenter::Post(text, "", nullptr); }
 
 void WorkshopUIManager::Sfx(const std::string& cue) {
-	if (cue == "kickback" && vfx) vfx->KickstartRecoil();
+	if (cue == SoundCues::Kickback && vfx) vfx->KickstartRecoil();
 	if (!engineAudio) return;
 	using Sound = TwoStrokeProceduralAudio;
 	static constexpr std::pair<std::string_view, void (Sound::*)()> Cues[] = {
-		{"clink", &Sound::PlayClink}, {"click", &Sound::PlayTorqueClick}, {"mount", &Sound::PlayMount},
-		{"clunk", &Sound::PlayClunk}, {"kickback", &Sound::PlayClunk},    {"ratchet", &Sound::PlayRatchet}};
+		{SoundCues::Clink, &Sound::PlayClink},    {SoundCues::Click, &Sound::PlayTorqueClick},
+		{SoundCues::Mount, &Sound::PlayMount},    {SoundCues::Clunk, &Sound::PlayClunk},
+		{SoundCues::Kickback, &Sound::PlayClunk}, {SoundCues::Ratchet, &Sound::PlayRatchet}};
 	for (const auto& [name, play] : Cues)
 		if (cue == name) return (*engineAudio.*play)();
-	if (cue == "dremel_on")
+	if (cue == SoundCues::DremelOn)
 		engineAudio->SetDremel(true, 30000, 0.4f);
-	else if (cue == "dremel_off")
+	else if (cue == SoundCues::DremelOff)
 		engineAudio->SetDremel(false);
 }
 
@@ -273,7 +274,7 @@ void WorkshopUIManager::Clicks(int delta) {
 	int& clicks = session->state->chassis->damperClicks;
 	clicks = std::clamp(clicks + delta, 0, 16);
 	session->Save();
-	session->Sfx("click");
+	session->Sfx(SoundCues::Click);
 }
 
 // Every frame
