@@ -70,10 +70,11 @@ TEST(Helmet, HandsRideTheScootersControls) {
 	EXPECT_LT(ride.Middle("ALD_leva_sx").z, clutch.z - 0.01f);
 	EXPECT_NEAR(Angle(needle, ride.Part("ALD_tachimetro_lancetta").Rotation()), 120, 3);
 
-	const Quat left = ride.Part("Guanto_sx").Rotation();
+	const Quat grip = ride.Part("ALD_manopola_sx").Rotation(), left = ride.Part("Guanto_sx").Rotation();
 	ride.dyn->gear = 4;
 	ride.game.Seconds(1);
-	EXPECT_NEAR(Angle(left, ride.Part("Guanto_sx").Rotation()), 60, 0.1f);
+	EXPECT_NEAR(Angle(grip, ride.Part("ALD_manopola_sx").Rotation()), 60, 0.1f);
+	EXPECT_NEAR(Angle(left, ride.Part("Guanto_sx").Rotation()), 24, 0.1f); // a wrist bends no further
 }
 
 TEST(Helmet, TheViewFollowsSpeedAndTheWindRises) {

@@ -43,6 +43,9 @@ void RiderPOV::Rig::JoltOnCovers(const std::vector<Vec2>& covers, float s, float
 /// The left grip as it stands in each gear, degrees.
 static float GripAngle(int gear) { return gear == 0 ? 0 : gear == 1 ? 20 : -20 * float(gear - 1); }
 
+/// Raised further, the left wrist would hide hand and grip in the upper gears.
+static constexpr float MostWristDeg = 24;
+
 static void Bend(const Handle<Node>& fingers, float degrees) {
 	if (fingers) fingers->SetLocalRotation(AngleAxis(degrees, Engine::Right));
 }
@@ -61,7 +64,7 @@ void RiderPOV::Rig::Controls(float dt, bool snap) {
 	gearAngle = Follow(gearAngle, GripAngle(rider->dyn->gear), gearVel, 0.07f, dt, snap);
 	const float clutch = Clamp01(input.clutch);
 	gripL.Set(gearAngle);
-	handL.Set(gearAngle);
+	handL.Set(std::max(gearAngle, -MostWristDeg)); // then the grip slips on through his palm
 	leverL.Set(23 * clutch);
 	if (gripL.t && leverL.t) gripL.Carry(*leverL.t, gearAngle);
 	Bend(fingersL, 30 * clutch);
