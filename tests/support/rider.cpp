@@ -44,6 +44,12 @@ void Rider::LetGo() {
 
 // What he wants
 
+/// At which the engine would turn in this gear without slip.
+static float RoadRpm(const AllodolaRoadController& rider) {
+	const VehicleDynamicsController& dynamics = *rider.dyn;
+	return dynamics.speedMs / dynamics.v->wheelRadiusM * rider.OverallRatio(dynamics.gear) * 60 / (2 * Pi);
+}
+
 Rider::Hands Rider::Decide() {
 	const StreetRaceManager& race = Race();
 	const AllodolaRoadController& rider = *race.Player();
@@ -67,6 +73,9 @@ Rider::Hands Rider::Decide() {
 	hands.brake = dynamics.speedMs > 1.03f * allowed;
 	hands.throttle = dynamics.speedMs < 0.97f * allowed;
 
+	const bool wheelSpins = dynamics.input.clutch < 0.1f && dynamics.rpm > 1.25f * RoadRpm(rider) + 800;
+	if (wheelSpins) hands.throttle = false;
+
 	// Where he would be in a moment, from the middle of his lane.
 	const float drift = rider.ride.lateralM + rider.ride.headingRad * dynamics.speedMs * 0.6f;
 	constexpr float Notices = 0.35f; // m
@@ -81,23 +90,24 @@ void Rider::Shift(Hands& hands) {
 	const VehicleDynamicsController& dynamics = *rider.dyn;
 	if (shifting == 0) {
 		const float peak = rider.build->peakRpm, red = rider.build->redlineRpm;
-		const int gear = dynamics.gear;
-		const float wheelRpm = dynamics.omegaW * rider.OverallRatio(gear) * 60 / (2 * Pi);
-		if (gear < rider.GearCount() && std::min(dynamics.rpm, wheelRpm) > peak + 0.4f * (red - peak))
+		const float atThisSpeed = RoadRpm(rider);
+		if (dynamics.gear < rider.GearCount() && std::min(dynamics.rpm, atThisSpeed) > peak + 0.4f * (red - peak))
 			shifting = 1;
-		else if (gear > 1 && wheelRpm < 0.55f * peak)
+		else if (dynamics.gear > 1 && atThisSpeed < 0.55f * peak)
 			shifting = -1;
 		shiftS = 0;
 		if (shifting == 0) return;
 	}
-	constexpr float PullsLeverS = 0.1f, LetsGoS = 0.3f;
+	constexpr float PullsLeverS = 0.1f, LetsGoS = 0.3f, FeelsItS = 0.2f;
 	const bool pressesNow = shiftS < PullsLeverS && shiftS + FrameS >= PullsLeverS;
-	hands.clutch = true;
-	hands.throttle = false;
+	if (shiftS < LetsGoS) {
+		hands.clutch = true;
+		hands.throttle = false;
+	}
 	hands.gearUp = pressesNow && shifting > 0;
 	hands.gearDown = pressesNow && shifting < 0;
 	shiftS += FrameS;
-	if (shiftS > LetsGoS) shifting = 0;
+	if (shiftS > LetsGoS + reactionS + FeelsItS) shifting = 0; // only now he hears the new gear
 }
 
 // What he presses
