@@ -39,6 +39,8 @@ struct SideProfile {
 /// Everything that is built along the road asks it, so that pieces meet without a gap.
 class CoastShape {
 public:
+	static constexpr float DuomoS = 16300; // arc length of the cathedral's square, m
+
 	explicit CoastShape(CoastLayoutPtr layout);
 	~CoastShape();
 	const CoastLayout& Layout() const { return *layout; }
@@ -55,7 +57,13 @@ public:
 	static Vec3 W(const RoadSection& c, int side, Vec2 q);             // a profile's point in the world
 	Vec3 Natural(const RoadSection& c, int side, Vec2 q, int k) const; // the same with the rock's irregularity
 	static float ProfileY(const SideProfile& profile, float x);        // height at a distance
+	/// The first point, from `from` on, between which and the next lies the distance x; -1 = none.
+	static int SegAt(const SideProfile& profile, float x, int from);
 	float TunnelDistance(float s) const;
+
+	// The gorge under the bridge.
+	float BridgeFrom() const, BridgeTo() const; // arc lengths, both on a section every 2 m; 0 = no bridge
+	static float GorgeFloor(float x);           // height above the sea, at a distance from the road towards the sea
 
 	// The ground anywhere, world x and z.
 	struct Ground {
@@ -64,7 +72,7 @@ public:
 		float distance = 0; // to it
 	};
 	Ground FieldH2(float x, float z) const;
-	int NearestSample(float x, float z, float maxDistance) const; // -1 = none
+	int NearestSample(float x, float z, float maxDistance) const; // 0 when none is in reach
 	bool SeaSideOf(int sample, Vec2 point) const;
 	float Relief(Vec3 point, float distance) const; // roughness to add at that distance from the road
 	Vec3 TerrainWarp(Vec3 point, float amplitude) const;
