@@ -20,7 +20,7 @@ public:
 	// Set by the hub.
 	std::function<bool(const std::string& uid)> OnSelect;                          // false = refused
 	std::function<void(const std::string& uid, const std::string& action)> OnPick; // from the menu
-	std::function<void()> OnArrived;                                               // the glide has ended
+	std::function<std::string()> ActiveUid; // of the scooter on the lift; empty without a career
 
 	RealMultiVehicleShowroom();
 	~RealMultiVehicleShowroom() override;
