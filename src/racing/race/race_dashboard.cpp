@@ -49,12 +49,16 @@ Button& Small(Button& button) {
 	return button;
 }
 
-/// The disc that shows a touch control. The control catches fingers in its whole rectangle.
-Image& Disc(Node& control, float inset) {
-	Image& disc = AllodolaUI::Panel(control, "Cerchio", {inset, inset, 1 - inset, 1 - inset}, {1, 1, 1, 0.16f});
+Image& Disc(Node& parent, std::string_view name, Area area, Colour colour) {
+	Image& disc = AllodolaUI::Panel(parent, name, area, colour);
 	disc.SetSprite(PromptGlyphs::Circle());
 	disc.SetKeepAspect(true);
 	return disc;
+}
+
+/// Shows a touch control. The control catches fingers in its whole rectangle.
+Image& Ring(Node& control, float inset) {
+	return Disc(control, "Cerchio", {inset, inset, 1 - inset, 1 - inset}, {1, 1, 1, 0.16f});
 }
 
 void Caption(Node& control, std::string_view label, Area area) {
@@ -65,7 +69,7 @@ void Caption(Node& control, std::string_view label, Area area) {
 HoldButton& Hold(Node& parent, std::string_view name, std::string_view label, Area area) {
 	Node& control = AllodolaUI::Panel(parent, name, area, {1, 1, 1, 0}).node();
 	HoldButton& button = control.Add<HoldButton>();
-	button.tint = Disc(control, 0.05f);
+	button.tint = Ring(control, 0.05f);
 	Caption(control, label, {});
 	return button;
 }
@@ -74,7 +78,7 @@ PressureHoldTouchButton& Pressure(Node& parent, std::string_view name, std::stri
 								  Colour colour) {
 	Node& control = AllodolaUI::Panel(parent, name, area, {1, 1, 1, 0}).node();
 	PressureHoldTouchButton& button = control.Add<PressureHoldTouchButton>();
-	button.ring = Disc(control, 0.06f);
+	button.ring = Ring(control, 0.06f);
 	Image& glow = Image::Create("Alone", &control, colour, PromptGlyphs::Circle());
 	glow.node().SetActive(false);
 	button.glow = glow.Transform();
@@ -141,7 +145,9 @@ void RaceDashboardUI::Widgets::BuildInstruments(Node& root) {
 	constexpr auto Centre = TextAnchor::MiddleCentre;
 	Node& cluster = AllodolaUI::Rect(root, "Cruscotto", Instruments).node();
 	dashRt = cluster.Get<UiTransform>();
-	tach = &AllodolaUI::Rect(cluster, "Contagiri", {0, 0, 1, 0.92f}).node().Add<UIGauge>();
+	constexpr Area Dial{0, 0, 1, 0.92f};
+	Disc(cluster, "Fondo", Dial, {0, 0, 0, 0.6f}).catchesPointer = false; // sets it off from the scooter's own dial
+	tach = &AllodolaUI::Rect(cluster, "Contagiri", Dial).node().Add<UIGauge>();
 	tach->catchesPointer = false;
 	for (int i = 0; i < LedCount; ++i) {
 		const float x = 0.086f * float(i);
@@ -186,7 +192,7 @@ void RaceDashboardUI::Widgets::BuildMessages(Node& root) {
 		return &Shade(text);
 	};
 	warnText = line("Avviso", 20, {0.3f, 0.36f, 0.7f, 0.42f}, AllodolaUI::TextCol);
-	messageText = line("Messaggio", 22, {0.305f, 0.85f, 0.695f, 0.91f}, AllodolaUI::Yellow);
+	messageText = line("Messaggio", 22, {0.305f, 0.93f, 0.695f, 0.99f}, AllodolaUI::Yellow);
 	tuckBadge = line("CarenaAttiva", 15, {0.42f, 0.805f, 0.58f, 0.845f}, AllodolaUI::Accent);
 	hintText = line("Suggerimento", 16, {0.2f, 0.745f, 0.8f, 0.8f}, AllodolaUI::Yellow);
 }
