@@ -15,6 +15,8 @@ void RegisterGalleries() {
 	Engine::Scenes::Register("Gallery_Materials", FillMaterialsGallery);
 	Engine::Scenes::Register("Gallery_CoastProps", FillCoastPropsGallery);
 	Engine::Scenes::Register("Gallery_CoastHouses", FillCoastHousesGallery);
+	Engine::Scenes::Register("Gallery_CoastTextures", FillCoastTexturesGallery);
+	Engine::Scenes::Register("Gallery_CoastEvening", FillCoastEveningGallery);
 	Engine::Scenes::Register("Gallery_DragStrip", FillDragStripGallery);
 	Engine::Scenes::Register("Gallery_DragStripSide", FillDragStripSideGallery);
 	Engine::Scenes::Register("Gallery_Ui", FillUiGallery);

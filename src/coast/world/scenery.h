@@ -51,9 +51,9 @@ struct RoadStretch {
 namespace CoastBuilders {
 void BuildRoad(const CoastShape& shape, const RoadStretch& stretch, CoastPiece& piece);
 void BuildSides(const CoastShape& shape, const RoadStretch& stretch, CoastPiece& piece);
+void BuildDetails(const CoastShape& shape, const RoadStretch& stretch, CoastPiece& piece, RoadMarks& marks);
 void BuildTunnel(const CoastShape& shape, const RoadStretch& stretch, CoastPiece& piece);
 void BuildHouses(const CoastShape& shape, const RoadStretch& stretch, CoastPiece& piece);
-void BuildDetails(const CoastShape& shape, const RoadStretch& stretch, CoastPiece& piece, RoadMarks& marks);
 /// `sections` every 10 m; two slots: rock and road.
 void BuildFar(const CoastShape& shape, std::span<const RoadSection> sections, MeshBuilder& far);
 bool OnPaint(const CoastShape& shape, const RoadMarks& marks, float s, float lateral);
