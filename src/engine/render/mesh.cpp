@@ -1,8 +1,9 @@
 #include "engine/render/mesh.h"
 
+#include <atomic>
+
 #include "engine/core/log.h"
 #include "engine/render/mesh_card.h"
-#include <atomic>
 
 namespace Torvella::Engine {
 
