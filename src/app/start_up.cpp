@@ -12,6 +12,7 @@
 #include "engine/core/scenes.h"
 #include "engine/core/system.h"
 #include "engine/engine.h"
+#include "racing/connect.h"
 #include "simulation/connect.h"
 #include "ui_input/adaptation/display_settings.h"
 #include "ui_input/adaptation/gamepad_focus.h"
@@ -35,6 +36,7 @@ void Connect() {
 	AllodolaSim::ConnectAdvisor();
 	AllodolaSim::ConnectWorkshopScene();
 	AllodolaSim::ConnectWorkshopDrawers();
+	AllodolaSim::ConnectRacing();
 }
 
 void BeforeFirstScene() {

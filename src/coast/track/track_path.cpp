@@ -6,10 +6,10 @@ using Engine::Normalise;
 
 namespace {
 
-constexpr float G = 9.81f;            // m/s²
-constexpr float Unlimited = 999;      // m/s: no bend ahead
-constexpr int LookM = 2;              // between the places at which a rider looks for bends
-constexpr float ReactionM = 3;        // of the look-ahead that bring no braking
+constexpr float G = 9.81f;       // m/s²
+constexpr float Unlimited = 999; // m/s: no bend ahead
+constexpr int LookM = 2;         // between the places at which a rider looks for bends
+constexpr float ReactionM = 3;   // of the look-ahead that bring no braking
 
 std::vector<TrackPath::Seg> Straight(float distanceM, float shutdownM) {
 	const std::string metres = std::to_string(Engine::RoundToInt(distanceM));
