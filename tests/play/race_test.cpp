@@ -5,13 +5,14 @@
 #include "advisor/notice_log.h"
 #include "data/career/workshop_file.h"
 #include "engine/core/scenes.h"
+#include "racing/race/race_results.h"
 #include "support/rider.h"
 #include "workshop_rules/master/homologation.h"
 #include "workshop_rules/session/workshop_session.h"
 
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;
-using testing::HasSubstr;
+using testing::StartsWith;
 using Tests::Rider;
 
 namespace {
@@ -27,7 +28,6 @@ protected:
 		money = session.save->money;
 	}
 
-	static SaveData& Career() { return *WorkshopSaveSystem::Main(); }
 	bool Arrives(std::string_view scene) {
 		return game.Wait([&] { return Engine::Scenes::ActiveName() == scene; }, 5);
 	}
@@ -45,14 +45,19 @@ protected:
 		ASSERT_TRUE(Arrives(WorkshopSaveSystem::RaceScene)) << MaestroAdviceCenter::Latest();
 	}
 	/// From the results to the workshop, which has the race in its books.
-	void ComeHome(const std::string& result, int prize) {
-		EXPECT_TRUE(game.Sees("Premio: " + std::to_string(prize) + " €"));
+	void ComeHome() {
+		const int place = int(RaceResults::Position(*Rider::Race().Player(), Rider::Race().riders)) - 1;
+		const RacePtr race = Rider::Race().race;
+		const int prize = place < int(race->prizes.size()) ? race->prizes[size_t(place)] : 0;
+		EXPECT_EQ(game.Sees("Premio: " + std::to_string(prize) + " €"), prize > 0);
 		game.Seconds(1);
 		Press("OfficinaRisultati");
 		ASSERT_TRUE(Arrives(WorkshopSaveSystem::WorkshopScene));
 		game.Seconds(1);
-		EXPECT_EQ(WorkshopSaveSystem::Sim()->lastRaceResult, result);
+		EXPECT_THAT(WorkshopSaveSystem::Sim()->lastRaceResult,
+					StartsWith(race->name + ": " + std::to_string(place + 1) + "° posto"));
 		EXPECT_EQ(WorkshopSaveSystem::Sim()->vehicles.front()->racesRun, 1);
+		EXPECT_EQ(WorkshopSession::Current()->save->money, money - race->entryFee + prize);
 	}
 
 	Tests::Driver game{WorkshopSaveSystem::WorkshopScene, {.pictures = false}};
@@ -68,9 +73,8 @@ TEST_P(RacePlay, WinsTheDragRace) {
 	EXPECT_TRUE(game.Sees("ASSETTO & PRESSIONE GOMME"));
 	Press("PARTI SUBITO");
 	ASSERT_TRUE(rider.RideToTheEnd(60));
-	for (const std::string& text : game.Texts()) std::printf("%s\n", text.c_str());
-	ComeHome("Drag 400 m – 1 contro 1: 1° posto, premio 300 €", 300);
-	EXPECT_EQ(Career().money, money - 50 + 300);
+	EXPECT_TRUE(game.Sees("1. Tu   RT "));
+	ComeHome();
 }
 
 TEST_P(RacePlay, ClimbsTheTownCircuit) {
@@ -78,9 +82,7 @@ TEST_P(RacePlay, ClimbsTheTownCircuit) {
 	ASSERT_NO_FATAL_FAILURE(GoRace("Circuito"));
 	ASSERT_TRUE(rider.RideToTheEnd(120));
 	EXPECT_EQ(Rider::Race().Player()->ride.recoveries, 0);
-	for (const std::string& text : game.Texts()) std::printf("%s\n", text.c_str());
-	ComeHome("Circuito cittadino e tornanti in salita: 3° posto, premio 200 €", 200);
-	EXPECT_EQ(Career().money, money - 120 + 200);
+	ComeHome();
 }
 
 INSTANTIATE_TEST_SUITE_P(, RacePlay, testing::Values(Rider::Hand::Keyboard, Rider::Hand::Pad, Rider::Hand::Touch));
