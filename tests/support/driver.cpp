@@ -22,7 +22,7 @@ namespace Torvella::Tests {
 
 using namespace Engine;
 
-static constexpr double FrameSeconds = 1.0 / 60;
+
 
 Driver::Driver(std::string_view scene, Options options) : options(options) {
 	std::string name = (std::filesystem::temp_directory_path() / "allodola-play-XXXXXX").string();
@@ -71,13 +71,13 @@ void Driver::SetScreen(int width, int height) {
 // Time
 
 void Driver::Frames(int count) {
-	for (int i = 0; i < count; ++i) Loop::Frame(FrameSeconds, false);
+	for (int i = 0; i < count; ++i) Loop::Frame(frameSeconds, false);
 }
 
-void Driver::Seconds(double seconds) { Frames(int(std::ceil(seconds / FrameSeconds - 1e-6))); }
+void Driver::Seconds(double seconds) { Frames(int(std::ceil(seconds / frameSeconds - 1e-6))); }
 
 bool Driver::Wait(const std::function<bool()>& condition, double atMostSeconds) {
-	for (double passed = 0; !condition(); passed += FrameSeconds) {
+	for (double passed = 0; !condition(); passed += frameSeconds) {
 		if (passed > atMostSeconds) return false;
 		Frames(1);
 	}
@@ -193,7 +193,7 @@ void Driver::Drag(std::string_view what, Vec2 byPixels, double seconds) {
 void Driver::Drag(Vec2 from, Vec2 to, double seconds) {
 	MouseTo(from);
 	MouseButton(true);
-	const int steps = std::max(2, int(seconds / FrameSeconds));
+	const int steps = std::max(2, int(seconds / frameSeconds));
 	for (int i = 1; i <= steps; ++i) MouseTo(from + (to - from) * (float(i) / float(steps)));
 	MouseButton(false);
 	Frames(1);
@@ -225,7 +225,7 @@ void Driver::Tap(std::string_view what) {
 
 // Keys
 
-void Driver::Key(std::string_view key) { HoldKey(key, FrameSeconds); }
+void Driver::Key(std::string_view key) { HoldKey(key, frameSeconds); }
 
 void Driver::HoldKey(std::string_view key, double seconds) {
 	Input::Feed::Key(key, true);
@@ -247,7 +247,7 @@ Input::Device& Driver::ThePad() {
 	return Input::AddVirtualGamepad("Test pad");
 }
 
-void Driver::Pad(std::string_view button) { HoldPad(button, FrameSeconds); }
+void Driver::Pad(std::string_view button) { HoldPad(button, frameSeconds); }
 
 void Driver::HoldPad(std::string_view button, double seconds) {
 	Input::Feed::Set(ThePad(), button, 1);

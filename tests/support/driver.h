@@ -40,7 +40,8 @@ public:
 	void Restart(std::string_view scene); // ends the game and starts it again, with what it has saved
 	void SetScreen(int width, int height);
 
-	// Time, 60 frames a second.
+	// Time, 60 frames a second unless told otherwise.
+	void SetFrameRate(int perSecond) { frameSeconds = 1.0 / perSecond; }
 	void Frames(int count = 1);
 	void Seconds(double seconds);
 	/// Steps until the condition holds; false when it does not within the limit.
@@ -87,6 +88,7 @@ private:
 
 	Options options;
 	std::filesystem::path folder;
+	double frameSeconds = 1.0 / 60;
 };
 
 } // namespace Torvella::Tests
