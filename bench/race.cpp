@@ -1,5 +1,5 @@
-// Races as they are played. Run with GALLIUM_NOOP=1, a driver that draws nothing. Wanted: a frame with four riders below
-// 3 ms, from the press on a race to its first picture below 2 s, no frame of the master's advice above 16 ms.
+// Races as they are played. Run with GALLIUM_NOOP=1, a driver that draws nothing. Wanted: a frame with four riders
+// below 3 ms, from the press on a race to its first picture below 2 s, no frame of the master's advice above 16 ms.
 
 #include <chrono>
 

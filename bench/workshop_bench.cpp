@@ -21,8 +21,7 @@ constexpr std::string_view Nut = "dado_testata_4"; // 14 to 16 Nm
 
 class Workshop : public PlayedGame {
 public:
-	explicit Workshop(Mode mode = Mode::None, int frames = 30)
-		: PlayedGame("Garage_Allodola_Workshop", mode, frames) {}
+	explicit Workshop(Mode mode = Mode::None, int frames = 30) : PlayedGame("Garage_Allodola_Workshop", mode, frames) {}
 	static void Press(std::string_view marker) {
 		EngineBenchDirect::Instance()->PointerDown(
 			Node::FindActive(marker)->Get<Engine::UiTransform>()->OnScreen().Centre());

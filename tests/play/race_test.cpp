@@ -35,6 +35,8 @@ protected:
 	void Press(std::string_view what) {
 		if (GetParam() == Rider::Hand::Touch)
 			game.Tap(what);
+		else if (GetParam() == Rider::Hand::Pad)
+			what == "GARE" ? game.Pad("select") : game.PadClick(what);
 		else
 			game.Click(what);
 	}

@@ -34,7 +34,8 @@ TEST_F(SetupAdvisorTest, FindsThePrimaryThatIsFastest) {
 	EXPECT_LE(advisor.bestTime, advisor.currentTime);
 	EXPECT_GT(advisor.bestTime, 12);
 	EXPECT_GT(advisor.topKmh, 80);
-	EXPECT_THAT(advisor.text, HasSubstr("Primaria: <b>" + advisor.bestPrimary + "</b>  (tempo da fermo sulla distanza"));
+	EXPECT_THAT(advisor.text,
+				HasSubstr("Primaria: <b>" + advisor.bestPrimary + "</b>  (tempo da fermo sulla distanza"));
 	EXPECT_THAT(advisor.text, ContainsRegex("Cambio: 1ª→2ª a [0-9]+, 2ª→3ª a [0-9]+, 3ª→4ª a [0-9]+ giri"));
 	EXPECT_THAT(advisor.text, HasSubstr("Miscela: 3,0% (motore elaborato: 3-3,5%)"));
 	EXPECT_FALSE(Engine::Node::FindActive("Maestro_simulazione"));

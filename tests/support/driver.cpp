@@ -15,14 +15,13 @@
 #include "engine/gui/gui.h"
 #include "engine/input/devices.h"
 #include "engine/render/camera.h"
+#include "engine/ui/events.h"
 #include "engine/ui/graphic.h"
 #include "ui_input/adaptation/quality_manager.h"
 
 namespace Torvella::Tests {
 
 using namespace Engine;
-
-
 
 Driver::Driver(std::string_view scene, Options options) : options(options) {
 	std::string name = (std::filesystem::temp_directory_path() / "allodola-play-XXXXXX").string();
@@ -254,6 +253,20 @@ void Driver::HoldPad(std::string_view button, double seconds) {
 	Seconds(seconds);
 	Input::Feed::Set(ThePad(), button, 0);
 	Frames(1);
+}
+
+void Driver::PadClick(std::string_view what) {
+	for (int moves = 0; moves < 20; ++moves) {
+		const Node* selected = UiEvents::Selected();
+		if (!selected) throw std::runtime_error("nothing is selected on the way to " + std::string(what));
+		const Rect at = selected->Get<UiTransform>()->OnScreen();
+		const Vec2 way = Where(what) - at.Centre();
+		if (at.Contains(Where(what))) return Pad("buttonSouth");
+		const bool across = std::abs(way.x) / at.width > std::abs(way.y) / at.height;
+		Pad(across ? (way.x > 0 ? "dpad/right" : "dpad/left") : (way.y > 0 ? "dpad/up" : "dpad/down"));
+		Frames(5);
+	}
+	throw std::runtime_error("the d-pad does not lead to " + std::string(what));
 }
 
 void Driver::PadButton(std::string_view button, bool down) {

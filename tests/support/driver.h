@@ -79,6 +79,7 @@ public:
 	void Pad(std::string_view button);
 	void HoldPad(std::string_view button, double seconds);
 	void PadButton(std::string_view button, bool down); // stays so
+	void PadClick(std::string_view what); // walks there with the d-pad and presses A; raises an error when he can't
 	void Stick(std::string_view stick, Engine::Vec2 value);
 	void Trigger(std::string_view trigger, float value);
 	static Engine::Input::Device& ThePad();

@@ -15,7 +15,7 @@ constexpr float Clearance = 8; // m that every prop keeps from every centre line
 
 // The hillside's grid: fine around the road, then ever coarser.
 constexpr float FineStep = 2, Growth = 1.18f, Reach = 900; // m
-constexpr float FineBorder = 40;                          // m around the road
+constexpr float FineBorder = 40;                           // m around the road
 
 std::vector<float> GridLines(float from, float to) {
 	std::vector<float> lines;
@@ -80,7 +80,8 @@ public:
 			const float size = random.Range(0.8f, 1.25f);
 			const int variant = random.Next(3);
 			if (pine)
-				Add("Pino", CoastKit::UmbrellaPine(variant), {CoastKit::Bark(), CoastKit::Needles()}, place, turn, size);
+				Add("Pino", CoastKit::UmbrellaPine(variant), {CoastKit::Bark(), CoastKit::Needles()}, place, turn,
+					size);
 			else
 				Add("Cipresso", CoastKit::Cypress(variant), {CoastKit::Bark(), CoastKit::CypressGreen()}, place, turn,
 					size);

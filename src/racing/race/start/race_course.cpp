@@ -62,8 +62,7 @@ TrackSurface RaceCourse::CoastSurface(float s, float lateral, std::string& wallN
 	if (coast->SeaAt(s) == (lateral >= 0 ? 1 : -1))
 		return verge(TrackSurface::Gravel, 4.67f, "Contro il guardrail sul mare");
 	const bool inTown = coast->In("Paese", s) || coast->In("Amalfi", s);
-	return verge(TrackSurface::Gravel, 5.28f,
-				 inTown ? "Contro il muro del paese" : "Contro la parete di roccia");
+	return verge(TrackSurface::Gravel, 5.28f, inTown ? "Contro il muro del paese" : "Contro la parete di roccia");
 }
 
 } // namespace Torvella::AllodolaSim
