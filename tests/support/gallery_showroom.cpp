@@ -1,10 +1,12 @@
 #include "support/gallery_showroom.h"
 
 #include "data/career/career_file.h"
+#include "data/career/workshop_file.h"
 #include "data/catalogue/database_manager.h"
 #include "engine/core/scenes.h"
 #include "hub/showroom/parked_vehicles.h"
 #include "simulation/engine/build_factory.h"
+#include "visuals/scooter/paint_booth.h"
 
 namespace Torvella::Tests {
 
@@ -24,7 +26,15 @@ static void Show(int parkedCount) {
 	if (parkedCount == 0) return;
 
 	static constexpr const char* Names[] = {"Freccia", "", "Drag 250", "Nonna Pina", "Amalfi", "Scheggia rossa"};
-	for (int i = 0; i < parkedCount; ++i) career->CreateVehicle(id, 100, 0)->nickname = Names[i % 6];
+	using AllodolaSim::PaintBoothSystem::Colors;
+	for (int i = 0; i < parkedCount; ++i) {
+		const OwnedVehiclePtr parked = career->CreateVehicle(id, 100, 0);
+		parked->nickname = Names[i % 6];
+		const auto& [name, colour] = Colors[size_t(i) % Colors.size()];
+		PaintState& paint = *WorkshopSaveSystem::StateFor(*parked, *database)->paint;
+		paint.colorName = name;
+		paint.main = colour;
+	}
 	RealMultiVehicleShowroom::Ensure(&showroom)->Refresh(career, *database, showroom.LowEnd());
 }
 

@@ -31,10 +31,12 @@ constexpr size_t MaxParked = 6, MaxParkedMobile = 3;
 constexpr float GlideTime = 0.75f;  // s
 constexpr double PlacingTime = 1.5; // s after a change in which the scooters follow the camera
 constexpr float RootY = 0.004f;     // of a parked scooter
+constexpr float FrontPlateY = 1.1f, RearPlateY = 1.55f;
 
 struct Spot {
 	float across; // share of the screen's width
 	float z;      // m
+	bool Rear() const { return z < -4; }
 };
 constexpr Spot Spots[] = {{0.405f, -2.7f}, {0.945f, -2.9f}, {0.355f, -4.6f}, {0.985f, -4.5f}, {0.6f, -5}, {0.77f, -5}};
 constexpr int SpotCount = int(std::size(Spots));
@@ -45,8 +47,13 @@ std::map<std::string, int>& SpotOf() {
 	return spots;
 }
 
+/// As long as a name that can be typed.
 std::string DisplayName(const OwnedVehicle* vehicle) {
-	return !vehicle || vehicle->nickname.empty() ? "Allodolina" : WithoutTags(vehicle->nickname);
+	constexpr int Longest = 32;
+	if (!vehicle || vehicle->nickname.empty()) return "Allodolina";
+	size_t end = 0;
+	for (int i = 0; i < Longest && end < vehicle->nickname.size(); ++i) NextCodePoint(vehicle->nickname, end);
+	return WithoutTags(vehicle->nickname.substr(0, end));
 }
 
 bool OnSale(const SaveData& career, const OwnedVehicle& vehicle) {
@@ -120,7 +127,7 @@ Figures FiguresOf(SaveData& career, const OwnedVehiclePtr& vehicle, const Allodo
 void AddPlate(Node& root, SaveData& career, const OwnedVehiclePtr& vehicle, const AllodolaVehicleState& state,
 			  const AllodolaSimDatabase& database) {
 	Node& node = Node::Create("Targhetta", &root);
-	node.SetLocalPosition({0, 1.32f, 0});
+	node.SetLocalPosition({0, FrontPlateY, 0});
 	node.SetRotation(Euler(0, 180, 0));
 	TextMesh& plate = node.Add<TextMesh>();
 	plate.anchor = TextAnchor::LowerCentre;
@@ -135,6 +142,13 @@ void AddPlate(Node& root, SaveData& career, const OwnedVehiclePtr& vehicle, cons
 	} else
 		plate.text += "senza motore";
 	if (OnSale(career, *vehicle)) plate.text += "\nIN VENDITA";
+
+	// Readable before the bright windows too, and not a second time in the floor.
+	const MaterialPtr dark = ShowroomKit::Unlit("Targhetta", nullptr, {0.15f, 0.12f, 0.1f});
+	const Vec2 size(plate.MeshBounds().Size());
+	ShowroomKit::Obj("Fondo", node, Mesh::Quad(), dark, {0, size.y / 2, 0.01f}, Euler(Vec3(0)),
+					 {size + Vec2(0.12f, 0.07f), 1}, 0, false);
+	node.SetLayerBelow(ShowroomKit::FxLayer);
 }
 
 void AddLamp(Node& root) {
@@ -189,7 +203,8 @@ struct RealMultiVehicleShowroom::State {
 	double placeAt = 0;  // s, when that began
 	std::string gliding; // uid; empty = none
 
-	void Place(Slot& slot, const Node& showroom) const;
+	void Place(const Slot& slot) const;
+	float XAt(float across, float z) const;
 	Slot* Find(const std::string& uid);
 	/// The chosen one and the one on the turntable change places, passing each other on either side.
 	Routine Glide(RealMultiVehicleShowroom& owner, Slot slot, bool showMenu);
@@ -244,22 +259,33 @@ void RealMultiVehicleShowroom::OnLateFrame() {
 		state->placeAt = Clock::UnscaledTime();
 	} else if (Clock::UnscaledTime() > state->placeAt + PlacingTime)
 		return;
-	for (State::Slot& slot : state->slots)
-		if (slot.root) state->Place(slot, node());
+	for (const State::Slot& slot : state->slots)
+		if (slot.root) state->Place(slot);
 }
 
-/// At its depth, wherever its place on the screen is.
-void RealMultiVehicleShowroom::State::Place(Slot& slot, const Node& showroom) const {
-	const Spot& spot = Spots[std::clamp(slot.spot, 0, SpotCount - 1)];
-	const auto screenX = [&](float x) { return cam->WorldToViewport(showroom.ToWorld({x, 0.5f, spot.z})).x; };
+/// Where the screen shows something at a share of its width, at a depth of the room.
+float RealMultiVehicleShowroom::State::XAt(float across, float z) const {
+	const auto screenX = [&](float x) { return cam->WorldToViewport({x, 0.5f, z}).x; };
 	float low = -9, high = 9, x = 0;
 	const bool falls = screenX(high) <= screenX(low);
 	for (int halving = 0; halving < 24; ++halving) {
 		x = (low + high) / 2;
-		(falls != (screenX(x) < spot.across) ? low : high) = x;
+		(falls != (screenX(x) < across) ? low : high) = x;
 	}
-	slot.root->SetLocalPose({std::clamp(x, -6.2f, 6.2f), RootY, spot.z}, Euler(0, spot.across >= 0.5f ? 60 : -65, 0));
-	if (Node* plate = slot.root->Child("Targhetta")) plate->SetRotation(Euler(0, 180, 0));
+	return x;
+}
+
+void RealMultiVehicleShowroom::State::Place(const Slot& slot) const {
+	const Spot& spot = Spots[std::clamp(slot.spot, 0, SpotCount - 1)];
+	const float x = std::clamp(XAt(spot.across, spot.z), -6.2f, 6.2f);
+	slot.root->SetLocalPose({x, RootY, spot.z}, Euler(0, spot.across >= 0.5f ? 60 : -65, 0));
+
+	// Plates of the two rows stand one above the other, and none beyond the screen's right edge.
+	Node* plate = slot.root->Child("Targhetta");
+	if (!plate) return;
+	const float half = plate->Child("Fondo")->LocalScale().x / 2;
+	plate->SetPose({std::max(x, XAt(0.995f, spot.z) + half), spot.Rear() ? RearPlateY : FrontPlateY, spot.z},
+				   Euler(0, 180, 0));
 }
 
 // Choosing one
@@ -276,9 +302,10 @@ bool RealMultiVehicleShowroom::Tap(Vec2 pixel) {
 	float nearestAt = INFINITY;
 	for (const State::Slot& slot : state->slots) {
 		if (!slot.root) continue;
+		const Node* plate = slot.root->Child("Targhetta");
 		Box box;
 		for (const Renderer* renderer : slot.root->AllBelow<Renderer>())
-			if (renderer->node().name != "Targhetta") box.Add(renderer->MeshBounds());
+			if (!plate || !renderer->node().IsBelow(*plate)) box.Add(renderer->MeshBounds());
 		const float at = box.Empty() ? -1 : Hit(ray, box);
 		if (at >= 0 && at < nearestAt) nearest = &slot, nearestAt = at;
 	}

@@ -84,7 +84,7 @@ void PostFx(Node& showroom, QualityPreset quality) {
 	PostEffects& effects = volume.effects;
 	effects.toneMapping = low ? PostEffects::ToneMapping::Neutral : PostEffects::ToneMapping::Aces;
 	effects.bloomThreshold = hdr ? 1 : 0.8f;
-	effects.bloomIntensity = hdr ? 0.85f : 0.55f;
+	effects.bloomIntensity = hdr ? 0.45f : 0.3f;
 	effects.bloomScatter = 0.72f;
 	effects.bloomTint = {1, 0.88f, 0.74f};
 	effects.vignette = 0.3f;
