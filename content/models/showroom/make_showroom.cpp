@@ -25,7 +25,7 @@ Field ByPlace(Grid grid, const std::function<float(Vec2 mm)>& value) {
 
 /// Poured against boards long ago: clouds, pores, a few cracks.
 Look Concrete() { // 3 m
-	constexpr Grid grid{1024, 1024, 3000 / 1024.f};
+	constexpr Grid grid{512, 512, 3000 / 512.f};
 	const Field clouds = Noise(grid, 620, 6, 1, 0.62f), grain = Noise(grid, 14, 2, 2, 0.8f);
 	const Field pores = Spots(Scatter(grid, 42, 3), 0.35f, 1, 7, grain * 2),
 				damp = Step(Noise(grid, {380, 900}, 5, 4, 0.66f), 0.3f, 1.4f);
@@ -71,7 +71,7 @@ Look Bricks() { // 1.4 m
 
 /// Shelves: rolled sheet, worn by what is pushed over it.
 Look Sheet() { // 1.1 m
-	constexpr Grid grid{1024, 1024, 1100 / 1024.f};
+	constexpr Grid grid{512, 512, 1100 / 512.f};
 	const Field rolled = Noise(grid, {420, 5}, 2, 21), clouds = Noise(grid, 170, 5, 22, 0.62f),
 				scratches = Scratches(grid, 190, 260, 23), grime = Step(Noise(grid, 140, 6, 24, 0.7f), 0.1f, 1.6f);
 	const Field rust = Spots(Scatter(grid, 34, 25), 0.16f, 0.5f, 9, clouds * 3);
@@ -83,7 +83,7 @@ Look Sheet() { // 1.1 m
 
 /// A tyre: u runs round it, v across: the tread's middle is at 0 and 1, the flanks at 1/4 and 3/4, the rim between.
 Look Rubber() { // 0.173 m round, 0.376 m across
-	constexpr Grid grid{1024, 1024, 173 / 1024.f};
+	constexpr Grid grid{512, 512, 173 / 512.f};
 	const Field dust = Noise(grid, 34, 5, 31, 0.7f), grain = Noise(grid, 1.6f, 2, 32);
 	// In blocks of the tread: 6 round the tile, in three rows on each side of the middle.
 	const Field blocks = ByPlace(grid, [](Vec2 at) {

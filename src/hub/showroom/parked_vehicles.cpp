@@ -14,6 +14,7 @@
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/prototype_rules.h"
 #include "ui_input/kits/cloud_ui.h"
+#include "visuals/scooter/merging.h"
 #include "visuals/scooter/vehicle_appearance.h"
 #include "visuals/scooter/vehicle_visual.h"
 #include "workshop_rules/economy/listing_sheet.h"
@@ -172,6 +173,7 @@ Node& Park(Node& showroom, int index, SaveData& career, const OwnedVehiclePtr& v
 	VehicleVisual& visual = VehicleVisual::CreateForRoad(*data, &root, &vehicle->disassembly);
 	VehicleAppearanceSync::Apply(visual.pitchPivot.Get(), career, vehicle.get(), state.get());
 	StandOnParent(visual.node(), 0);
+	MergeParts(visual.node());
 	root.SetLocalPosition({0, RootY, -30});
 	AddLamp(root);
 	AddPlate(root, career, vehicle, *state, database);
