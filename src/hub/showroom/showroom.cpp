@@ -68,7 +68,7 @@ void HubShowroom::Build() {
 	ShowroomLight::PostFx(node(), state->quality);
 	if (Cam) {
 		ShowroomLight::SetupCamera(*Cam);
-		state->mirror.Setup(node(), *Pivot, *Cam, state->quality);
+		state->mirror.SetupReflection(node(), *Pivot, *Cam, state->quality);
 	}
 	state->probe = ShowroomLight::SetupProbe(node(), state->quality);
 	Run(RenderProbeLater());
@@ -85,6 +85,7 @@ Routine HubShowroom::RenderProbeLater() {
 
 void HubShowroom::RemoveVehicle() {
 	if (Allodola) Allodola->node().Destroy();
+	state->shadows.Clear();
 }
 
 void HubShowroom::SetVehicle(const VehicleData& data, const DisassemblyState* disassembly, const SavePtr& save,
@@ -148,7 +149,7 @@ void HubShowroom::OnLateFrame() {
 	const float distance = (1 + 0.02f * Sway(17)) * lens.fitDist * orbit.zoom;
 	Cam->node().SetPose(Pivot->Position() + Up * state->allodolaCenterY - look * Forward * distance, look);
 	lens.ApplyLens(*Cam, *Cam, false);
-	state->mirror.Update(*Cam, lens);
+	state->mirror.UpdateReflection(*Cam, lens);
 }
 
 // What the player sees

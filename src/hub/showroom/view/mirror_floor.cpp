@@ -18,7 +18,7 @@ static void LeaveToMirror(Node* surface) {
 	renderer->SetOverrides(std::move(overrides));
 }
 
-void MirrorFloor::Setup(Node& showroom, Node& pivot, const Camera& main, QualityPreset quality) {
+void MirrorFloor::SetupReflection(Node& showroom, Node& pivot, const Camera& main, QualityPreset quality) {
 	const ShaderPtr shader = Resources::Load<Shader>("Shaders/TV_PlanarReflection");
 	if (quality == QualityPreset::MobilePerformance || !shader) return;
 	const bool top = quality == QualityPreset::MaxPC;
@@ -59,7 +59,7 @@ void MirrorFloor::ResizeReflection(Vec2 screen) {
 	reflMat->Set("_ReflectionTex", reflRT);
 }
 
-void MirrorFloor::Update(const Camera& main, const ShowroomLens& lens) {
+void MirrorFloor::UpdateReflection(const Camera& main, const ShowroomLens& lens) {
 	if (!reflCam) return;
 	ResizeReflection(main.PixelSize());
 	const Node& eye = main.node();
