@@ -4,24 +4,17 @@
 #include "data/career/workshop_file.h"
 #include "data/catalogue/database_manager.h"
 #include "engine/core/clock.h"
-#include "engine/core/format.h"
 #include "engine/core/log.h"
-#include "engine/core/text.h"
-#include "engine/render/effects.h"
-#include "engine/render/light.h"
+#include "hub/showroom/parked_scooter.h"
 #include "hub/showroom/room/room.h"
-#include "hub/showroom/view/footprint.h"
-#include "simulation/engine/build_factory.h"
-#include "simulation/engine/prototype_rules.h"
+#include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
-#include "visuals/scooter/vehicle_appearance.h"
 #include "visuals/scooter/vehicle_visual.h"
-#include "workshop_rules/economy/listing_sheet.h"
-#include "workshop_rules/economy/titles.h"
 
 namespace Torvella::AllodolaSim {
 
 using namespace Engine;
+using namespace ParkedScooter;
 
 static Handle<RealMultiVehicleShowroom> instance;
 
@@ -31,10 +24,12 @@ constexpr size_t MaxParked = 6, MaxParkedMobile = 3;
 constexpr float GlideTime = 0.75f;  // s
 constexpr double PlacingTime = 1.5; // s after a change in which the scooters follow the camera
 constexpr float RootY = 0.004f;     // of a parked scooter
+constexpr float FrontPlateY = 1.1f, RearPlateY = 1.55f;
 
 struct Spot {
 	float across; // share of the screen's width
 	float z;      // m
+	bool Rear() const { return z < -4; }
 };
 constexpr Spot Spots[] = {{0.405f, -2.7f}, {0.945f, -2.9f}, {0.355f, -4.6f}, {0.985f, -4.5f}, {0.6f, -5}, {0.77f, -5}};
 constexpr int SpotCount = int(std::size(Spots));
@@ -43,14 +38,6 @@ constexpr int SpotCount = int(std::size(Spots));
 std::map<std::string, int>& SpotOf() {
 	static std::map<std::string, int> spots;
 	return spots;
-}
-
-std::string DisplayName(const OwnedVehicle* vehicle) {
-	return !vehicle || vehicle->nickname.empty() ? "Allodolina" : WithoutTags(vehicle->nickname);
-}
-
-bool OnSale(const SaveData& career, const OwnedVehicle& vehicle) {
-	return std::ranges::find(career.vehiclesOnSale, vehicle.uid) != career.vehiclesOnSale.end();
 }
 
 // Which ones are parked
@@ -98,72 +85,6 @@ void GiveSpots(const std::vector<OwnedVehiclePtr>& parked) {
 	}
 }
 
-// What stands there
-
-struct Figures {
-	float cc = 0, cv = 0;
-};
-Figures FiguresOf(SaveData& career, const OwnedVehiclePtr& vehicle, const AllodolaVehicleState& state,
-				  const AllodolaSimDatabase& database) {
-	Figures figures{.cv = state.bestDynoCv};
-	try {
-		figures.cc = DynamicVehicleAndPartTitleSystem::DisplacementCc(career, vehicle.get());
-		if (figures.cv > 0 || !EngineRack::HasEngine(career, vehicle.get())) return figures;
-		float nm = 0;
-		FullVehicleListingBuilder::Peaks(AllodolaBuildFactory::Build(career, vehicle, &state, database).get(),
-										 figures.cv, nm);
-	} catch (const std::exception&) { // a plate without them will do
-	}
-	return figures;
-}
-
-void AddPlate(Node& root, SaveData& career, const OwnedVehiclePtr& vehicle, const AllodolaVehicleState& state,
-			  const AllodolaSimDatabase& database) {
-	Node& node = Node::Create("Targhetta", &root);
-	node.SetLocalPosition({0, 1.32f, 0});
-	node.SetRotation(Euler(0, 180, 0));
-	TextMesh& plate = node.Add<TextMesh>();
-	plate.anchor = TextAnchor::LowerCentre;
-	plate.align = TextMesh::Align::Centre;
-	plate.fontSize = 64;
-	plate.characterSize = 0.015f;
-	plate.colour = {1, 0.86f, 0.45f};
-	plate.text = DisplayName(vehicle.get()) + "\n";
-	if (EngineRack::HasEngine(career, vehicle.get())) {
-		const Figures figures = FiguresOf(career, vehicle, state, database);
-		plate.text += Number(figures.cc, "0.0") + " cc · " + Number(figures.cv, "0.0") + " CV";
-	} else
-		plate.text += "senza motore";
-	if (OnSale(career, *vehicle)) plate.text += "\nIN VENDITA";
-}
-
-void AddLamp(Node& root) {
-	Node& node = Node::Create("Faretto", &root);
-	node.SetLocalPose({0, 3.1f, 0.9f}, Euler(72, 180, 0));
-	Light& lamp = node.Add<Light>();
-	lamp.type = Light::Type::Spot;
-	lamp.outerAngle = 78;
-	lamp.innerAngle = 46;
-	lamp.range = 5.5f;
-	lamp.intensity = 9;
-	lamp.colour = {1, 0.93f, 0.82f};
-}
-
-/// Out of sight until it is placed.
-Node& Park(Node& showroom, int index, SaveData& career, const OwnedVehiclePtr& vehicle,
-		   const AllodolaSimDatabase& database) {
-	Node& root = Node::Create("Parcheggiata_" + std::to_string(index), &showroom);
-	const VehiclePtr data = DatabaseManager::GetVehicle(vehicle->vehicleId);
-	const StatePtr state = WorkshopSaveSystem::StateFor(*vehicle, database);
-	VehicleVisual& visual = VehicleVisual::CreateForRoad(*data, &root, &vehicle->disassembly);
-	VehicleAppearanceSync::Apply(visual.pitchPivot.Get(), career, vehicle.get(), state.get());
-	StandOnParent(visual.node(), 0);
-	root.SetLocalPosition({0, RootY, -30});
-	AddLamp(root);
-	AddPlate(root, career, vehicle, *state, database);
-	return root;
-}
-
 void ShowChild(const Handle<Node>& node, std::string_view name, bool on) {
 	if (Node* child = node ? node->Child(name) : nullptr) child->SetActive(on);
 }
@@ -189,7 +110,8 @@ struct RealMultiVehicleShowroom::State {
 	double placeAt = 0;  // s, when that began
 	std::string gliding; // uid; empty = none
 
-	void Place(Slot& slot, const Node& showroom) const;
+	void Place(const Slot& slot) const;
+	float XAt(float across, float z) const;
 	Slot* Find(const std::string& uid);
 	/// The chosen one and the one on the turntable change places, passing each other on either side.
 	Routine Glide(RealMultiVehicleShowroom& owner, Slot slot, bool showMenu);
@@ -230,6 +152,7 @@ void RealMultiVehicleShowroom::Refresh(const SavePtr& save, const AllodolaSimDat
 			state->slots.push_back({vehicle->uid, DisplayName(vehicle.get()), root, SpotOf()[vehicle->uid]});
 		} catch (const std::exception& error) {
 			Log::Warning("[Salone] " + vehicle->nickname + ": " + error.what());
+			if (Node* half = node().Child("Parcheggiata_" + std::to_string(i))) half->Destroy();
 		}
 	}
 }
@@ -244,22 +167,33 @@ void RealMultiVehicleShowroom::OnLateFrame() {
 		state->placeAt = Clock::UnscaledTime();
 	} else if (Clock::UnscaledTime() > state->placeAt + PlacingTime)
 		return;
-	for (State::Slot& slot : state->slots)
-		if (slot.root) state->Place(slot, node());
+	for (const State::Slot& slot : state->slots)
+		if (slot.root) state->Place(slot);
 }
 
-/// At its depth, wherever its place on the screen is.
-void RealMultiVehicleShowroom::State::Place(Slot& slot, const Node& showroom) const {
-	const Spot& spot = Spots[std::clamp(slot.spot, 0, SpotCount - 1)];
-	const auto screenX = [&](float x) { return cam->WorldToViewport(showroom.ToWorld({x, 0.5f, spot.z})).x; };
+/// Where the screen shows something at a share of its width, at a depth of the room.
+float RealMultiVehicleShowroom::State::XAt(float across, float z) const {
+	const auto screenX = [&](float x) { return cam->WorldToViewport({x, 0.5f, z}).x; };
 	float low = -9, high = 9, x = 0;
 	const bool falls = screenX(high) <= screenX(low);
 	for (int halving = 0; halving < 24; ++halving) {
 		x = (low + high) / 2;
-		(falls != (screenX(x) < spot.across) ? low : high) = x;
+		(falls != (screenX(x) < across) ? low : high) = x;
 	}
-	slot.root->SetLocalPose({std::clamp(x, -6.2f, 6.2f), RootY, spot.z}, Euler(0, spot.across >= 0.5f ? 60 : -65, 0));
-	if (Node* plate = slot.root->Child("Targhetta")) plate->SetRotation(Euler(0, 180, 0));
+	return x;
+}
+
+void RealMultiVehicleShowroom::State::Place(const Slot& slot) const {
+	const Spot& spot = Spots[std::clamp(slot.spot, 0, SpotCount - 1)];
+	const float x = std::clamp(XAt(spot.across, spot.z), -6.2f, 6.2f);
+	slot.root->SetLocalPose({x, RootY, spot.z}, Euler(0, spot.across >= 0.5f ? 60 : -65, 0));
+
+	// Plates of the two rows stand one above the other, and none beyond the screen's right edge.
+	Node* plate = slot.root->Child("Targhetta");
+	if (!plate) return;
+	const float half = plate->Child("Fondo")->LocalScale().x / 2;
+	plate->SetPose({std::max(x, XAt(0.995f, spot.z) + half), spot.Rear() ? RearPlateY : FrontPlateY, spot.z},
+				   Euler(0, 180, 0));
 }
 
 // Choosing one
@@ -276,9 +210,10 @@ bool RealMultiVehicleShowroom::Tap(Vec2 pixel) {
 	float nearestAt = INFINITY;
 	for (const State::Slot& slot : state->slots) {
 		if (!slot.root) continue;
+		const Node* plate = slot.root->Child("Targhetta");
 		Box box;
 		for (const Renderer* renderer : slot.root->AllBelow<Renderer>())
-			if (renderer->node().name != "Targhetta") box.Add(renderer->MeshBounds());
+			if (!plate || !renderer->node().IsBelow(*plate)) box.Add(renderer->MeshBounds());
 		const float at = box.Empty() ? -1 : Hit(ray, box);
 		if (at >= 0 && at < nearestAt) nearest = &slot, nearestAt = at;
 	}
@@ -352,6 +287,7 @@ void RealMultiVehicleShowroom::Menu(const std::string& uid) {
 	const SavePtr& career = EncryptedLocalSaveManager::Current();
 	const std::string name = DisplayName(career ? career->FindVehicle(uid).get() : nullptr);
 	const Handle<Node> overlay = CloudUI::Overlay("SceltaMezzo", 620);
+	overlay->Child("Sfondo")->Get<Image>()->SetColour({0, 0, 0, 0.3f}); // the chosen one stays in sight
 	Node& card = CloudUI::CardAt(*overlay, {0.62f, 0.06f, 0.97f, 0.40f}).node();
 	CloudUI::Txt(card, "T", name + " · MOTO ATTIVA", 22, {0.05f, 0.78f, 0.95f, 0.97f}, TextAnchor::MiddleCentre,
 				 FontStyle::Bold)
@@ -369,6 +305,7 @@ void RealMultiVehicleShowroom::Menu(const std::string& uid) {
 	Btn(card, Race, "GARA", {0.51f, 0.42f, 0.95f, 0.74f}, CloudUI::Green, 20, pick(Race));
 	Btn(card, Sell, "VENDI INTERA", {0.05f, 0.06f, 0.62f, 0.36f}, CloudUI::Blue, 18, pick(Sell));
 	Btn(card, "No", "CHIUDI", {0.64f, 0.06f, 0.95f, 0.36f}, CloudUI::Grey, 18, pick(""));
+	SmartGamepadFocusManager::FocusChoice(&card, false);
 }
 
 } // namespace Torvella::AllodolaSim

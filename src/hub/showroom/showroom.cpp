@@ -2,6 +2,8 @@
 
 #include "data/career/workshop_file.h"
 #include "engine/core/clock.h"
+#include "engine/core/resources.h"
+#include "engine/render/model.h"
 #include "hub/showroom/room/room.h"
 #include "hub/showroom/view/contact_shadows.h"
 #include "hub/showroom/view/footprint.h"
@@ -9,6 +11,7 @@
 #include "hub/showroom/view/mirror_floor.h"
 #include "hub/showroom/view/orbit.h"
 #include "visuals/engine/engine_materials.h"
+#include "visuals/scooter/merging.h"
 #include "visuals/scooter/vehicle_appearance.h"
 #include "visuals/scooter/vehicle_visual.h"
 
@@ -30,6 +33,7 @@ struct HubShowroom::State {
 	ContactShadows shadows;
 	Handle<ReflectionProbe> probe;
 	Handle<Renderer> signBack;
+	ModelPtr model; // held, so that neither the next scooter nor those around it read the file again
 };
 
 HubShowroom::HubShowroom() : state(std::make_unique<State>()) { instance = this; }
@@ -64,7 +68,7 @@ void HubShowroom::Build() {
 	ShowroomLight::PostFx(node(), state->quality);
 	if (Cam) {
 		ShowroomLight::SetupCamera(*Cam);
-		state->mirror.Setup(node(), *Pivot, *Cam, state->quality);
+		state->mirror.SetupReflection(node(), *Pivot, *Cam, state->quality);
 	}
 	state->probe = ShowroomLight::SetupProbe(node(), state->quality);
 	Run(RenderProbeLater());
@@ -81,12 +85,14 @@ Routine HubShowroom::RenderProbeLater() {
 
 void HubShowroom::RemoveVehicle() {
 	if (Allodola) Allodola->node().Destroy();
+	state->shadows.Clear();
 }
 
 void HubShowroom::SetVehicle(const VehicleData& data, const DisassemblyState* disassembly, const SavePtr& save,
 							 const OwnedVehiclePtr& owned, const AllodolaSimDatabase& database) {
 	if (!Pivot) return;
 	RemoveVehicle();
+	state->model = Resources::Load<Model>("Models/" + std::string(DetailedModelFor(&data)));
 	const Quat turned = Pivot->LocalRotation();
 	Pivot->SetLocalRotation(Euler(Vec3(0))); // everything is measured at rest
 	Allodola = VehicleVisual::CreateForRoad(data, Pivot.Get(), disassembly);
@@ -99,6 +105,7 @@ void HubShowroom::SetVehicle(const VehicleData& data, const DisassemblyState* di
 		state->allodolaExt = box.Size() / 2.f;
 		state->allodolaCenterY = box.Centre().y;
 		GroundGap = state->shadows.Build(*Pivot, scooter, state->allodolaExt);
+		MergeParts(scooter);
 	}
 	Pivot->SetLocalRotation(turned);
 	state->lens.Refit();
@@ -142,7 +149,7 @@ void HubShowroom::OnLateFrame() {
 	const float distance = (1 + 0.02f * Sway(17)) * lens.fitDist * orbit.zoom;
 	Cam->node().SetPose(Pivot->Position() + Up * state->allodolaCenterY - look * Forward * distance, look);
 	lens.ApplyLens(*Cam, *Cam, false);
-	state->mirror.Update(*Cam, lens);
+	state->mirror.UpdateReflection(*Cam, lens);
 }
 
 // What the player sees

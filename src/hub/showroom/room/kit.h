@@ -44,6 +44,7 @@ TexturePtr CanTex(Colour main, Colour band); // an oil can's label
 MeshPtr Torus();                              // a tyre, lying flat
 MeshPtr Ring(float rIn, float rOut, int seg); // flat, seen from above
 MeshPtr Disk(float r, int seg);               // the same
+MeshPtr Drum(); // a cylinder as of `Mesh`, round enough to stand before the camera; without its underside
 /// Open tubes for light: from a rectangle along `dir`, and from the origin along z.
 MeshPtr ShaftMesh(const std::array<Vec3, 4>& rect, Vec3 dir, float len);
 MeshPtr ConeMesh(float len, float r0, float r1, int seg);

@@ -11,6 +11,7 @@ void Atmosphere() {
 	air.ambientSky = {0.24f, 0.18f, 0.14f};
 	air.ambientEquator = {0.12f, 0.1f, 0.085f};
 	air.ambientGround = {0.04f, 0.035f, 0.03f};
+	air.ambientIntensity = 6;
 	air.fog = Environment::Fog::ExponentialSquared;
 	air.fogDensity = 0.022f;
 	air.fogColour = {0.1f, 0.07f, 0.05f};

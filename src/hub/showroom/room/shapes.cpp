@@ -76,6 +76,24 @@ MeshPtr Disk(float r, int seg) {
 	return disc.Done();
 }
 
+MeshPtr Drum() {
+	constexpr int Steps = 128;
+	Builder drum("Tamburo");
+	for (int i = 0; i <= Steps; ++i) {
+		const float share = float(i) / Steps;
+		const Vec3 rim = Around(0.5f, share);
+		for (float y : {-1.f, 1.f})
+			drum.Vertex(rim + Up * y, {share, (y + 1) / 2}), drum.mesh->normals.push_back(2.f * rim);
+		drum.Vertex(rim + Up, Vec2(rim.x, rim.z) + 0.5f), drum.mesh->normals.push_back(Up);
+	}
+	for (int k = 0; k < 3 * Steps; k += 3) {
+		drum.Triangle(k, k + 1, k + 3);
+		drum.Triangle(k + 3, k + 1, k + 4);
+		drum.Triangle(2, k + 5, k + 2);
+	}
+	return drum.Done();
+}
+
 MeshPtr ShaftMesh(const std::array<Vec3, 4>& rect, Vec3 dir, float len) {
 	Builder shaft("Fascio");
 	for (int side = 0; side < 4; ++side) {

@@ -42,13 +42,12 @@ Node& Turntable(Node& showroom) {
 	const MaterialPtr plate = Lit("Piatto_pedana", {0.018f, 0.018f, 0.02f}, 0.25f, 0.94f);
 	const MaterialPtr led =
 		Emissive("Led_pedana", {0.5f, 0.2f, 0.03f}, Hdr() ? Colour(1.7f, 0.62f, 0.1f) : Colour(0.85f, 0.36f, 0.06f));
+	const MeshPtr drum = Drum();
 	constexpr float PlateT = 0.008f;
-	Prim(Mesh::Cylinder(), "Base_pedana", showroom, base, {0, 0.03f, 0}, {3.5f, 0.06f, 3.5f}, Vec3(0), Vec2(0),
-		 FloorLayer);
+	Prim(drum, "Base_pedana", showroom, base, {0, 0.03f, 0}, {3.5f, 0.06f, 3.5f}, Vec3(0), Vec2(0), FloorLayer);
 	Obj("Led_pedana", showroom, Ring(1.66f, 1.715f, 160), led, {0, 0.0615f, 0}, Euler(Vec3(0)), Vec3(1), 0, false);
 	Node& pivot = Node::Create("Piatto_rotante", &showroom);
-	Prim(Mesh::Cylinder(), "Piatto", pivot, plate, {0, TopY - PlateT / 2, 0}, {3.26f, PlateT, 3.26f}, Vec3(0), Vec2(0),
-		 FloorLayer);
+	Prim(drum, "Piatto", pivot, plate, {0, TopY - PlateT / 2, 0}, {3.26f, PlateT, 3.26f}, Vec3(0), Vec2(0), FloorLayer);
 	return pivot;
 }
 

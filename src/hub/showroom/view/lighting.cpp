@@ -62,6 +62,7 @@ void Lights(Node& showroom) {
 	sun.intensity = 2.3f;
 	sun.shadows = true;
 	sun.shadowStrength = 0.92f;
+	sun.shadowSoftness = 0.15f; // the window bars are seen on the floor
 	sun.node().SetRotation(LookRotation(SunTravel));
 
 	Spot(showroom, {"Faretto_principale", {1.4f, 3.9f, 2.4f}, {1, 0.93f, 0.84f}, 22, 40, 10, true});
@@ -84,7 +85,7 @@ void PostFx(Node& showroom, QualityPreset quality) {
 	PostEffects& effects = volume.effects;
 	effects.toneMapping = low ? PostEffects::ToneMapping::Neutral : PostEffects::ToneMapping::Aces;
 	effects.bloomThreshold = hdr ? 1 : 0.8f;
-	effects.bloomIntensity = hdr ? 0.85f : 0.55f;
+	effects.bloomIntensity = hdr ? 0.45f : 0.3f;
 	effects.bloomScatter = 0.72f;
 	effects.bloomTint = {1, 0.88f, 0.74f};
 	effects.vignette = 0.3f;
@@ -120,6 +121,7 @@ ReflectionProbe& SetupProbe(Node& showroom, QualityPreset quality) {
 	node.SetLocalPosition({0, 2.4f, RoomCentre.z});
 	ReflectionProbe& probe = node.Add<ReflectionProbe>();
 	probe.boxSize = RoomSize;
+	probe.intensity = 2.5f; // paint and chrome turn their brighter side to the camera only so
 	probe.resolution = quality == QualityPreset::MaxPC ? 256 : 128;
 	probe.layers = ReflectedLayers;
 	probe.clearColour = Colour(0.05f, 0.04f, 0.035f);

@@ -8,7 +8,17 @@ namespace Torvella::AllodolaSim {
 using namespace Engine;
 using namespace ShowroomKit;
 
-void MirrorFloor::Setup(Node& showroom, Node& pivot, const Camera& main, QualityPreset quality) {
+/// Under the mirror a surface keeps its colour and the lamps' shine, but shows no second picture of the room.
+static void LeaveToMirror(Node* surface) {
+	static const TexturePtr closed = Texture::Create("Sotto_riflesso", 1, 1, {0, 0, 0, 255}, {.srgb = false});
+	MeshRenderer* renderer = surface ? surface->Get<MeshRenderer>() : nullptr;
+	if (!renderer) return;
+	Overrides overrides = renderer->GetOverrides();
+	overrides.Set("_OcclusionMap", closed);
+	renderer->SetOverrides(std::move(overrides));
+}
+
+void MirrorFloor::SetupReflection(Node& showroom, Node& pivot, const Camera& main, QualityPreset quality) {
 	const ShaderPtr shader = Resources::Load<Shader>("Shaders/TV_PlanarReflection");
 	if (quality == QualityPreset::MobilePerformance || !shader) return;
 	const bool top = quality == QualityPreset::MaxPC;
@@ -37,17 +47,19 @@ void MirrorFloor::Setup(Node& showroom, Node& pivot, const Camera& main, Quality
 		{RoomSize.x, RoomSize.z, 1}, FxLayer, false);
 	Obj("Riflesso_pedana", pivot, Disk(1.62f, 96), reflMat, {0, TopY + 0.0008f, 0}, Euler(Vec3(0)), Vec3(1), FxLayer,
 		false);
+	LeaveToMirror(showroom.Child("Pavimento_resina"));
+	LeaveToMirror(pivot.Child("Piatto"));
 }
 
 void MirrorFloor::ResizeReflection(Vec2 screen) {
 	const int width = std::max(256, int(screen.x) / divisor), height = std::max(144, int(screen.y) / divisor);
 	if (reflRT && reflRT->Width() == width && reflRT->Height() == height) return;
-	reflRT = Texture::CreateTarget("Showroom_RiflessoRT", width, height, {.hdr = Hdr(), .mipmaps = true});
+	reflRT = Texture::CreateTarget("Showroom_RiflessoRT", width, height, {.mipmaps = true});
 	reflCam->target = reflRT;
 	reflMat->Set("_ReflectionTex", reflRT);
 }
 
-void MirrorFloor::Update(const Camera& main, const ShowroomLens& lens) {
+void MirrorFloor::UpdateReflection(const Camera& main, const ShowroomLens& lens) {
 	if (!reflCam) return;
 	ResizeReflection(main.PixelSize());
 	const Node& eye = main.node();

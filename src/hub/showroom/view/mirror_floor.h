@@ -10,8 +10,9 @@ namespace Torvella::AllodolaSim {
 class MirrorFloor {
 public:
 	/// Does nothing on the lowest quality and without its shader.
-	void Setup(Engine::Node& showroom, Engine::Node& pivot, const Engine::Camera& main, QualityPreset quality);
-	void Update(const Engine::Camera& main, const ShowroomLens& lens); // once the main camera is in place
+	void SetupReflection(Engine::Node& showroom, Engine::Node& pivot, const Engine::Camera& main,
+						 QualityPreset quality);
+	void UpdateReflection(const Engine::Camera& main, const ShowroomLens& lens); // once the main camera is in place
 	bool Exists() const { return bool(reflCam); }
 
 	const Engine::TexturePtr& Picture() const { return reflRT; }
