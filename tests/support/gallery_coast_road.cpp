@@ -1,9 +1,8 @@
 #include "support/gallery_coast_road.h"
 
-#include <cstdlib>
-
 #include "coast/builders/site.h"
 #include "coast/kit/coast_kit.h"
+#include "coast/kit/road_signs.h"
 #include "coast/world/evening.h"
 #include "coast/world/scenery.h"
 #include "engine/core/scenes.h"
@@ -19,7 +18,7 @@ namespace {
 /// Draws the props of all pieces, each frame anew.
 class PropsDrawer final : public Component {
 public:
-	std::vector<PropBatch> batches;
+	void Add(const CoastProps& props) { batches.insert(batches.end(), props.batches.begin(), props.batches.end()); }
 
 	void OnLateFrame() override {
 		constexpr size_t Most = 1000; // in one call
@@ -32,6 +31,9 @@ public:
 										batch.shadows ? ShadowMode::On : ShadowMode::Off);
 			}
 	}
+
+private:
+	std::vector<PropBatch> batches;
 };
 
 MaterialPtr CutOut(MaterialPtr material, float cutoff, bool bothSides) {
@@ -57,12 +59,16 @@ std::vector<MaterialPtr> SlotMaterials() {
 			Pebbles()};
 }
 
+constexpr float StretchM = 100;
+
+/// The coast around one place, without the streaming of a race.
 class CoastScene {
 public:
 	CoastScene() : shape(CoastLayout::Build()), materials(SlotMaterials()) {}
 
-	void Stretches(float from, float to);
+	void Near(float from, float to);
 	void Far(float from, float to);
+	void Ground(Vec3 around, float reach);
 	void Landmarks();
 	void Show(std::string name, const CoastPiece& piece);
 
@@ -71,48 +77,61 @@ public:
 
 private:
 	std::vector<MaterialPtr> materials;
-	RoadMarks marks;
 };
 
 void CoastScene::Show(std::string name, const CoastPiece& piece) {
 	MeshRenderer::Create(name, nullptr, piece.mb.ToMesh(name), materials);
-	drawer.batches.insert(drawer.batches.end(), piece.props.batches.begin(), piece.props.batches.end());
+	drawer.Add(piece.props);
 }
 
-void CoastScene::Stretches(float from, float to) {
-	constexpr float Length = 100;
-	for (float s0 = std::max(0.f, std::floor(from / Length) * Length); s0 < to && s0 < shape.Layout().length;
-		 s0 += Length) {
-		const std::vector<RoadSection> sections = shape.Sections(s0, s0 + Length, 2);
-		Random rnd(uint64_t(s0 / Length) * 7919 + 1009);
-		const RoadStretch stretch{s0, s0 + Length, sections, rnd};
+void CoastScene::Near(float from, float to) {
+	for (float s0 = from; s0 < to; s0 += StretchM) {
+		const std::vector<RoadSection> sections = shape.Sections(s0, s0 + StretchM, 2);
+		Random rnd(uint64_t(s0 / StretchM) * 7919 + 1009);
+		const RoadStretch stretch{s0, s0 + StretchM, sections, rnd};
 		CoastPiece piece;
+		RoadMarks marks;
 		CoastBuilders::BuildRoad(shape, stretch, piece);
 		CoastBuilders::BuildSides(shape, stretch, piece);
 		CoastBuilders::BuildDetails(shape, stretch, piece, marks);
 		CoastBuilders::BuildTunnel(shape, stretch, piece);
 		CoastBuilders::BuildHouses(shape, stretch, piece);
-		Show("Pezzo_" + std::to_string(int(s0)), piece);
+		Show("Pezzo", piece);
 	}
 }
 
 void CoastScene::Far(float from, float to) {
 	MeshBuilder far(2);
-	for (float s0 = std::max(0.f, from); s0 < to && s0 < shape.Layout().length; s0 += 100)
-		CoastBuilders::BuildFar(shape, shape.Sections(s0, s0 + 100, 10), far);
-	MeshRenderer::Create("Lontano", nullptr, far.ToMesh("Lontano"), {materials[0], materials[2]});
+	for (float s0 = from; s0 < to; s0 += StretchM)
+		CoastBuilders::BuildFar(shape, shape.Sections(s0, s0 + StretchM, 10), far);
+	MeshRenderer::Create("Lontano", nullptr, far.ToMesh("Lontano"),
+						 {materials[CoastSub::Asphalt], materials[CoastSub::Terrain]});
+}
+
+void CoastScene::Ground(Vec3 around, float reach) {
+	for (const TerrainTile& tile : CoastTerrain::Tiles(shape)) {
+		const Vec2 middle = tile.min + Vec2(TerrainTile::Size / 2);
+		if (glm::distance(middle, Vec2(around.x, around.z)) > reach + TerrainTile::Size / 2) continue;
+		CoastTerrain::TileMeshes meshes = CoastTerrain::BuildGridTile(shape, tile);
+		if (meshes.near) MeshRenderer::Create("Terreno", nullptr, meshes.near, {materials[CoastSub::Terrain]});
+		drawer.Add(meshes.vegetation);
+	}
+	MeshRenderer::Create("Monti", nullptr, CoastTerrain::Backdrop(shape),
+						 {CoastKit::Terrain("terreno_monti", 0.02f, 0.03f)});
+	MeshBuilder signs(2);
+	CoastTerrain::Signs(shape, signs);
+	MeshRenderer::Create("Segnaletica", nullptr, signs.ToMesh("Segnaletica"),
+						 {RoadSigns::SignMaterial(), CoastKit::Steel()});
 }
 
 void CoastScene::Landmarks() {
 	std::vector<Mat4> boats;
-	for (const auto& build : {+[](const CoastShape& shape, CoastPiece& piece, std::vector<Mat4>& ashore) {
-								  CoastBuilders::BuildBridge(shape, piece, ashore);
-							  },
-							  &CoastBuilders::BuildAmalfi, &CoastBuilders::BuildPositano}) {
-		CoastPiece piece;
-		build(shape, piece, boats);
-		Show("Monumento", piece);
-	}
+	CoastPiece bridge, amalfi, positano;
+	CoastBuilders::BuildBridge(shape, bridge, boats);
+	CoastBuilders::BuildAmalfi(shape, amalfi, boats);
+	CoastBuilders::BuildPositano(shape, positano, boats);
+	for (const CoastPiece* piece : {&bridge, &amalfi, &positano}) Show("Monumento", *piece);
+
 	const std::vector<Mat4> moored = CoastBuilders::MooredBoats(shape.Layout());
 	boats.insert(boats.end(), moored.begin(), moored.end());
 	CoastProps props;
@@ -120,34 +139,59 @@ void CoastScene::Landmarks() {
 								CoastKit::Mat("fascia_gozzo", {0.1f, 0.32f, 0.62f}, 0.5f),
 								CoastKit::Mat("bordo_gozzo", {0.45f, 0.3f, 0.17f}, 0.35f)};
 	for (const Mat4& place : boats) props.AddAll(CoastKit::Gozzo(), hull, place, true, 900);
-	drawer.batches.insert(drawer.batches.end(), props.batches.begin(), props.batches.end());
+	drawer.Add(props);
+}
+
+/// Places and looks are measured from the road's middle: along it, towards the sea, up; m.
+struct View {
+	std::string_view scene;
+	float s; // arc length
+	Vec3 from, at;
+	float fieldOfView;
+};
+// clang-format off
+constexpr View Views[] = {
+	// From the rider's seat.
+	{"Gallery_CoastRoad",        3300, {  0,   1.8f, 1.5f}, { 30,  1.8f,  1.2f}, 65},
+	{"Gallery_CoastVillage",    11600, {  0,   1.8f, 1.5f}, { 30,  1.8f,  2   }, 65},
+	{"Gallery_CoastTunnelMouth", 7965, {  0,   1.8f, 1.5f}, { 30,  1.8f,  2   }, 65},
+	{"Gallery_CoastTunnel",      8010, {  0,   1.8f, 1.5f}, { 30,  1.8f,  2   }, 65},
+	{"Gallery_CoastSeafront",   15960, {  0,   1.8f, 1.5f}, { 30, -5,     4   }, 65},
+	// From outside.
+	{"Gallery_CoastBridge",      9300, {  0,  60,  -15   }, {  0,  0,   -12   }, 65},
+	{"Gallery_CoastHarbour",    16380, {-60, 190,   45   }, {  0,  0,    10   }, 65},
+	{"Gallery_CoastCliffTown",    200, {-60, 230,   40   }, {  0, 40,     0   }, 65},
+	{"Gallery_CoastPortal",      7998, {-25,  30,    8   }, {  5,  0,     2   }, 65},
+};
+// clang-format on
+
+void Fill(const View& view) {
+	constexpr float Detailed = 400, Ground = 900; // m around
+	Camera& camera = Node::Create("MainCamera").Add<Camera>();
+	const QualityPreset quality = AdaptiveQualityManager::I().Effective;
+	CoastEvening::SetupSky(&camera, quality, nullptr);
+	MaterialPtr sea;
+	CoastEvening::CreateSea(nullptr, quality, sea);
+	Quality::Current().shadowDistance = 120;
+
+	CoastScene coast;
+	const float from = std::max(0.f, std::floor((view.s - Detailed) / StretchM) * StretchM);
+	const float to = std::min(from + 2 * Detailed, coast.shape.Layout().length);
+	coast.Near(from, to);
+	coast.Far(0, from);
+	coast.Far(to, coast.shape.Layout().length);
+	coast.Landmarks();
+	const Site site(coast.shape.Layout(), view.s);
+	coast.Ground(site.place, Ground);
+	camera.fieldOfView = view.fieldOfView;
+	camera.node().SetPosition(site.At(view.from.x, view.from.y, view.from.z));
+	camera.node().LookAt(site.At(view.at.x, view.at.y, view.at.z));
 }
 
 } // namespace
 
 void RegisterCoastRoadGallery() {
-	Scenes::Register("Gallery_Coast", [] {
-		const char* view = std::getenv("COAST_VIEW");
-		float v[9] = {3300, 0, -1.8f, 1.5f, 30, -1.8f, 1.2f, 65, 400}; // s; along, sea, up; looking at; fov; reach
-		for (int i = 0; view && *view && i < 9; ++i) {
-			v[i] = std::strtof(view, const_cast<char**>(&view));
-			if (*view == ',') ++view;
-		}
-		Camera& camera = Node::Create("MainCamera").Add<Camera>();
-		CoastEvening::SetupSky(&camera, AdaptiveQualityManager::I().Effective, nullptr);
-		MaterialPtr sea;
-		CoastEvening::CreateSea(nullptr, AdaptiveQualityManager::I().Effective, sea);
-		CoastScene scene;
-		scene.Stretches(v[0] - v[8], v[0] + v[8]);
-		scene.Far(0, std::floor((v[0] - v[8]) / 100) * 100);
-		scene.Far(std::ceil((v[0] + v[8]) / 100) * 100, 16600);
-		scene.Landmarks();
-		const Site site(scene.shape.Layout(), v[0]);
-		camera.fieldOfView = v[7];
-		camera.node().SetPosition(site.At(v[1], v[2], v[3]));
-		camera.node().LookAt(site.At(v[4], v[5], v[6]));
-		Quality::Current().shadowDistance = 120;
-	});
+	for (const View& view : Views) Scenes::Register(view.scene, [&view] { Fill(view); });
 }
 
 } // namespace Torvella::Tests

@@ -2,6 +2,7 @@
 
 namespace Torvella::Tests {
 
+/// Stretches of the coastal road, from the rider's seat and from outside.
 void RegisterCoastRoadGallery();
 
 } // namespace Torvella::Tests

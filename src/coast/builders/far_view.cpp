@@ -40,7 +40,7 @@ void FarRibbon::Continue(const RoadSection& c) {
 		const auto extent = [k](const SideProfile& from) { return from.p[Seen[k + 1]] - from.p[Seen[k]]; };
 		const auto none = [](Vec2 v) { return glm::dot(v, v) < 1e-6f; };
 		if (none(extent(profile)) && none(extent(*last))) continue;
-		const Vec2 along = none(extent(profile)) ? extent(*last) : extent(profile);
+		const Vec2 along = extent(profile) + extent(*last);
 		const int here = first + k, before = here - Count;
 		far.Quad(Ground, before, before + 1, here + 1, here, Up * along.x - c.r * (float(side) * along.y));
 	}

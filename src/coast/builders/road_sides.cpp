@@ -16,6 +16,7 @@ struct Row : SideLine {
 	int hit;                                     // first vertex of what is hit
 };
 
+constexpr float Tile = 3;             // m
 constexpr int HitFrom = 1, HitTo = 6; // profile points that a rider could touch
 
 bool Degenerate(Vec2 segment) { return glm::dot(segment, segment) < 1e-6f; }
@@ -50,7 +51,6 @@ private:
 };
 
 Row SideRibbon::MakeRow(const RoadSection& c) {
-	constexpr float Tile = 3; // m
 	Row row;
 	row.section = c;
 	shape.Side(c, side, row.profile);
@@ -74,10 +74,13 @@ void SideRibbon::Join(const Row& a, const Row& b) {
 		const size_t k = size_t(i);
 		const Vec2 extentA = a.profile.p[k + 1] - a.profile.p[k], extentB = b.profile.p[k + 1] - b.profile.p[k];
 		if (Degenerate(extentA) && Degenerate(extentB)) continue;
-		const Vec2 along = Degenerate(extentB) ? extentA : extentB;
+		const Vec2 along = extentA + extentB;
 		const Vec3 facing = Up * along.x - b.section.r * (float(side) * along.y);
 		const int sub = a.profile.t[k];
 		piece.mb.Quad(sub, a.begins[k], a.ends[k + 1], b.ends[k + 1], b.begins[k], facing);
+		if (glm::dot(extentA, extentB) <
+			0.3f * glm::length(extentA) * glm::length(extentB)) // a twist that shows its back
+			piece.mb.Quad(sub, a.ground[k], a.ground[k + 1], b.ground[k + 1], b.ground[k], -facing, Tile);
 
 		const bool solid =
 			sub == CoastSub::Terrain || sub == CoastSub::Stone || sub == CoastSub::White || sub == CoastSub::Concrete;
