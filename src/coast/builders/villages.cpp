@@ -1,5 +1,4 @@
-#include "coast/builders/masonry.h"
-#include "coast/builders/site.h"
+#include "coast/builders/landmarks/town_buildings.h"
 #include "coast/kit/coast_kit.h"
 #include "coast/world/scenery.h"
 #include "coast/world/shape/height_field.h"
@@ -10,8 +9,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr float ArcadeFrom = 15990, ArcadeTo = 16450; // m of road whose houses stand back behind arcades
-constexpr float HouseReach = 5.5f;                    // m that a house takes up from its middle
+constexpr float HouseReach = 5.5f; // m that a house takes up from its middle
 
 /// Builds the houses of one place on the road. The order of the random numbers decides what stands where.
 class HouseSite {

@@ -26,7 +26,7 @@ Size Halved(int width, int height, const Pixel& pixel) {
 
 /// What all opacities must be multiplied by for this share of the picture to be left.
 float Strengthening(const Size& size, double share, float cutoff) {
-	constexpr float Edge = 0.5f; // of opacity from pixel to pixel, over which a surface's border is smoothed
+	constexpr float Edge = 0.5f;    // of opacity from pixel to pixel, over which a surface's border is smoothed
 	constexpr double Sparse = 0.25; // a thing with less of itself is a net, which fades from afar and never closes
 	float strongest = 0;
 	for (const Vec4& pixel : size.pixels) strongest = std::max(strongest, pixel.a);

@@ -94,10 +94,10 @@ void Beach::Boats(const CoastLayout& layout, CoastProps& props, std::vector<Mat4
 
 /// Arcades along the road, with a gap now and then and before the cathedral.
 void Seafront(const CoastShape& shape, MeshBuilder& mb) {
-	constexpr float From = 15990, To = 16450, Bay = 4.8f, Run = 62, Gap = 6, Square = 34; // m
-	for (int i = 0; From + Bay * float(i) < To; ++i) {
-		const float s = From + Bay * float(i);
-		if (Repeat(s - From, Run) > Run - Gap || std::abs(s - CoastShape::DuomoS) < Square) continue;
+	constexpr float Bay = 4.8f, Run = 62, Gap = 6, Square = 34; // m
+	for (int i = 0; ArcadeFrom + Bay * float(i) < ArcadeTo; ++i) {
+		const float s = ArcadeFrom + Bay * float(i);
+		if (Repeat(s - ArcadeFrom, Run) > Run - Gap || std::abs(s - CoastShape::DuomoS) < Square) continue;
 		Arcade(shape, mb, s, Bay);
 	}
 }

@@ -7,6 +7,8 @@
 /// Amalfi's landmarks, each at its place on the road.
 namespace Torvella::AllodolaSim {
 
+inline constexpr float ArcadeFrom = 15990, ArcadeTo = 16450; // arc lengths between which the seafront has arcades, m
+
 /// One bay of the seafront's arcade, `span` m long, its middle at that arc length.
 void Arcade(const CoastShape& shape, MeshBuilder& mb, float s, float span);
 /// The cathedral above its stairs.
