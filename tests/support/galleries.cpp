@@ -1,10 +1,13 @@
 #include "support/galleries.h"
 
 #include "engine/core/scenes.h"
+#include "support/gallery_coast.h"
+#include "support/gallery_coast_road.h"
 #include "support/gallery_garage.h"
 #include "support/gallery_gui.h"
 #include "support/gallery_kits.h"
 #include "support/gallery_materials.h"
+#include "support/gallery_showroom.h"
 #include "support/gallery_tuning.h"
 #include "support/gallery_ui.h"
 
@@ -13,7 +16,15 @@ namespace Torvella::Tests {
 void RegisterGalleries() {
 	RegisterGarageGallery();
 	RegisterTuningGallery();
+	RegisterCoastRoadGallery();
+	RegisterShowroomGallery();
 	Engine::Scenes::Register("Gallery_Materials", FillMaterialsGallery);
+	Engine::Scenes::Register("Gallery_CoastProps", FillCoastPropsGallery);
+	Engine::Scenes::Register("Gallery_CoastHouses", FillCoastHousesGallery);
+	Engine::Scenes::Register("Gallery_CoastTextures", FillCoastTexturesGallery);
+	Engine::Scenes::Register("Gallery_CoastEvening", FillCoastEveningGallery);
+	Engine::Scenes::Register("Gallery_DragStrip", FillDragStripGallery);
+	Engine::Scenes::Register("Gallery_DragStripSide", FillDragStripSideGallery);
 	Engine::Scenes::Register("Gallery_Ui", FillUiGallery);
 	Engine::Scenes::Register("Gallery_Gui", FillGuiGallery);
 	Engine::Scenes::Register("Gallery_WorkshopKit", FillWorkshopKitGallery);

@@ -34,21 +34,24 @@ MaterialPtr Plaster(int index);                       // any index
 std::vector<MaterialPtr> HouseMaterials(int plaster); // for the five slots of a house
 
 // Props, standing on the ground at their origin. `v` chooses a variant.
-MeshPtr House(int v);        // slots: `HouseMaterials`
-MeshPtr UmbrellaPine(int v); // Bark, Needles
-MeshPtr Cypress(int v);      // Bark, CypressGreen
-MeshPtr Olive(int v);        // Bark, OliveLeaves
-MeshPtr Bush(), BushFar();   // a foliage
-MeshPtr Agave();             // AgaveMat
-MeshPtr Palm();              // trunk, fronds
-MeshPtr Rock3D(int v);       // Boulder
-MeshPtr Pergola();           // posts, Canopy
+MeshPtr House(int v);          // slots: `HouseMaterials`
+Engine::Vec2 HouseSize(int v); // of its walls, along x and z, m
+MeshPtr UmbrellaPine(int v);   // Bark, Needles
+MeshPtr Cypress(int v);        // Bark, CypressGreen
+MeshPtr Olive(int v);          // Bark, OliveLeaves
+MeshPtr Bush(), BushFar();     // a foliage
+MeshPtr Agave();               // AgaveMat
+MeshPtr Palm();                // trunk, fronds
+MeshPtr Rock3D(int v);         // Boulder
+MeshPtr Pergola();             // posts, Canopy
 MeshPtr GuardrailPost();
 MeshPtr Gozzo(); // a boat: lower hull, upper band, deck cover
 MeshPtr TunnelLamp();
 MeshPtr Umbrella(); // pole, canopy
 MeshPtr MajolicaDome();
 MeshPtr Baluster();
+/// A rough ball, as boulders are and a hand in its glove.
+void Blob(MeshBuilder& b, int sub, Vec3 c, Vec3 rad, int seed, int seg = 10, int rings = 6, float rough = 0.22f);
 MeshPtr Cached(const std::string& key, const std::function<MeshPtr()>& make);
 /// What is drawn in its place from `distance` metres on; null = it is always drawn itself.
 MeshPtr FarVersion(const Engine::Mesh& prop, float& distance);
