@@ -55,7 +55,7 @@ void WorkshopCompletionMeshes::Filter(Node* root, std::string_view kind) {
 	if (Node* old = root->Child(FilterName)) old->Destroy();
 	const bool tuned = kind == "cono" || kind == "tromboncino" || kind == "airbox_spugna";
 	AllodolaModelParts::SetVisible(root, StockFilter, !tuned);
-	if (!tuned) return;
+	if (!tuned || !AllodolaModelParts::Mounted(root, StockFilter)) return;
 
 	Box stock;
 	const Vec3 place =

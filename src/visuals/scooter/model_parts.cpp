@@ -31,6 +31,12 @@ void AllodolaModelParts::SetVisible(Node* root, std::string_view name, bool visi
 	for (Renderer* renderer : part->AllBelow<Renderer>()) renderer->SetEnabled(visible);
 }
 
+bool AllodolaModelParts::Mounted(Node* root, std::string_view name) {
+	for (const Node* at = Find(root, name); at && at != root; at = at->Parent())
+		if (!at->ActiveSelf()) return false;
+	return true;
+}
+
 MaterialPtr AllodolaMaterials::Get(std::string_view key, Colour colour, float metallic, float smoothness) {
 	static std::map<std::string, MaterialPtr, std::less<>> materials;
 	const auto known = materials.find(key);

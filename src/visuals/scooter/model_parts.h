@@ -16,6 +16,8 @@ inline Engine::Box WorldBounds(const Engine::Renderer& renderer) { return render
 /// Around everything below the part, in the root's own space. The root must stand square to the world's axes.
 bool LocalBounds(Engine::Node* root, std::string_view name, Engine::Box& bounds);
 void SetVisible(Engine::Node* root, std::string_view name, bool visible);
+/// False when the part, or one that carries it below the root, was taken off. A model without it lacks nothing.
+bool Mounted(Engine::Node* root, std::string_view name);
 
 } // namespace AllodolaModelParts
 
