@@ -10,9 +10,9 @@ using testing::UnorderedElementsAreArray;
 TEST(StartUpTest, EveryHookIsSet) {
 	// Their folders are still to be written. A line goes as its code arrives.
 	static constexpr std::string_view Awaited[] = {
-		"AddFrameMode",         "AskForPortingBench", "BuildDepartments",     "BuildInventory", "BuildShop",
-		"BuildSparkPlugDrawer", "CheckHomologation",  "InstalledPartsButton", "MakeWalletTap",  "NotifySaved",
-		"OpensInstalledParts",  "ReportToWallet",     "SetClutchMode",        "SetSteerAssist", "ShopTakesBack",
+		"AddFrameMode",         "AskForPortingBench",   "BuildDepartments", "BuildInventory", "BuildShop",
+		"BuildSparkPlugDrawer", "InstalledPartsButton", "MakeWalletTap",    "NotifySaved",    "OpensInstalledParts",
+		"ReportToWallet",       "ShopTakesBack",        "WalletActive",     "FinishDuel",
 	};
 	static constexpr std::string_view Optional[] = {"LoadBundle"};
 
