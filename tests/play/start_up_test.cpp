@@ -10,12 +10,9 @@ using testing::UnorderedElementsAreArray;
 TEST(StartUpTest, EveryHookIsSet) {
 	// Their folders are still to be written. A line goes as its code arrives.
 	static constexpr std::string_view Awaited[] = {
-		"AddFrameMode",     "AskForPortingBench",   "BuildBody",
-		"BuildDepartments", "BuildInventory",       "BuildShop",
-		"BuildSilencer",    "BuildSparkPlugDrawer", "CheckHomologation",
-		"FinishModel",      "InstalledPartsButton", "MakeWalletTap",
-		"NotifySaved",      "OpensInstalledParts",  "ReportToWallet",
-		"SetClutchMode",    "SetSteerAssist",       "ShopTakesBack",
+		"AddFrameMode",         "AskForPortingBench", "BuildBody",     "BuildDepartments", "BuildSilencer",
+		"BuildSparkPlugDrawer", "CheckHomologation",  "FinishModel",   "MakeWalletTap",    "NotifySaved",
+		"ReportToWallet",       "SellItemDialog",     "SetClutchMode", "SetSteerAssist",
 	};
 	static constexpr std::string_view Optional[] = {"LoadBundle"};
 

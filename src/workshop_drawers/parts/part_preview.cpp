@@ -64,6 +64,7 @@ static void AddTent(Node& stage) {
 
 void ShopPreview3D::EnsureRig() {
 	if (stage) return;
+	if (Camera* main = Camera::Main()) main->layers &= ~(1u << Layer);
 	stage = Node::Create("AnteprimaNegozio_Palco", stageOwner.Get());
 	stage->SetPose(StageOrigin + originOffset, Quat(1, 0, 0, 0));
 	pivot = Node::Create("Perno", stage.Get());
@@ -81,7 +82,6 @@ void ShopPreview3D::EnsureRig() {
 	camera.postEffects = camera.shadows = camera.fog = false;
 	camera.automatic = Running();
 	cam = camera;
-	if (Camera* main = Camera::Main()) main->layers &= ~(1u << Layer);
 	FitPicture();
 }
 

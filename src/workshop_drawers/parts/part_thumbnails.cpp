@@ -62,8 +62,8 @@ static Routine TakeAll(Photographer& photographer) {
 			Try(id, [&] { picture = photographer.rig->Snapshot(PartThumbnails::Size); });
 		}
 		photographer.cache[id] = picture;
-		for (const PartThumbnails::Taken& done : photographer.waiting.extract(id).mapped())
-			Try(id, [&] { done(picture); });
+		const auto waiters = photographer.waiting.extract(id); // one of them may ask again
+		for (const PartThumbnails::Taken& done : waiters.mapped()) Try(id, [&] { done(picture); });
 		co_await NextFrame();
 	}
 	photographer.running = false;

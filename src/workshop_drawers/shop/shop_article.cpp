@@ -85,7 +85,8 @@ void ShopArticle::ShowDetail() {
 	}
 	ChooseStroke();
 	const PartData& part = *selected;
-	detailName->SetText(part.brand.empty() ? part.name : part.name + "  ·  " + part.brand);
+	const bool branded = !part.brand.empty() && !part.name.starts_with(part.brand); // no brand stands there twice
+	detailName->SetText(branded ? part.name + "  ·  " + part.brand : part.name);
 	detailPower->SetText(chosenStroke > 0 ? CrankStrokes::StrokeSummary(chosenStroke) : ShopCatalog::PowerLabel(&part));
 	detailPrice->SetText(part.price < 1 ? "Pezzo di serie / prezzo n.d."
 										: ShopCatalog::PriceText(&part) +

@@ -89,7 +89,8 @@ float PrimaryKey(const PartData& part) {
 
 bool InCat(const PartData* part, std::string_view key) {
 	if (!part) return false;
-	if (key == ProtoCat) return Holds(ProtoIds, part->id) || PrototypeRules::IsProto(part);
+	if (key == ProtoCat) // ballast goes on any scooter, but only prototypes are advised to carry it
+		return Holds(ProtoIds, part->id) || PrototypeRules::IsProto(part) || part->Category() == PartCategory::Ballast;
 	if (key == PartFunctions::Tools)
 		return part->Category() == PartCategory::Tool || part->id.starts_with("minuteria_helicoil");
 	const bool fits = part->frame.empty() || part->frame == "small" || part->frame == "any";
