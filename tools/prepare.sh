@@ -26,11 +26,14 @@ install_packages() {
 	echo "$sum" >$stamp
 }
 
-# Builds the given targets; all when there are none.
+# Builds the given targets in $folder; all when there are none.
 build() {
-	[ -f build/build.ninja ] || cmake -S . -B build -G Ninja >build/configure.log || { cat build/configure.log; return 1; }
-	cmake --build build ${1:+--target "$@"}
+	mkdir -p "$folder"
+	[ -f "$folder/build.ninja" ] || cmake -S . -B "$folder" -G Ninja "${options[@]}" >"$folder/configure.log" ||
+		{ cat "$folder/configure.log"; return 1; }
+	cmake --build "$folder" ${1:+--target "$@"}
 }
 
+folder=build options=()
 mkdir -p build
 install_packages || exit 1

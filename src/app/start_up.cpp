@@ -4,15 +4,15 @@
 #include <cstdio>
 #include <thread>
 
-#include <malloc.h>
-
 #include "advisor/connect.h"
 #include "data/career/save_slots.h"
 #include "engine/core/device.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
+#include "engine/core/system.h"
 #include "engine/engine.h"
+#include "racing/connect.h"
 #include "simulation/connect.h"
 #include "ui_input/adaptation/display_settings.h"
 #include "ui_input/adaptation/gamepad_focus.h"
@@ -36,6 +36,7 @@ void Connect() {
 	AllodolaSim::ConnectAdvisor();
 	AllodolaSim::ConnectWorkshopScene();
 	AllodolaSim::ConnectWorkshopDrawers();
+	AllodolaSim::ConnectRacing();
 }
 
 void BeforeFirstScene() {
@@ -68,17 +69,8 @@ static void Play(const std::filesystem::path& picture) {
 	}
 }
 
-/// Saves and screens take and free the same few megabytes again and again: giving them back to the system each time
-/// would cost more than the work itself.
-static void KeepFreedMemory() {
-	constexpr int Plenty = 64 << 20; // bytes
-	mallopt(M_TRIM_THRESHOLD, Plenty);
-	mallopt(M_MMAP_THRESHOLD, Plenty);
-	mallopt(M_TOP_PAD, 4 << 20);
-}
-
 int Main(int argc, char** argv) {
-	KeepFreedMemory();
+	System::KeepFreedMemory({.keptMB = 64, .stepMB = 4, .largestMB = 64});
 	const std::filesystem::path picture = argc == 3 && std::string_view(argv[1]) == "--picture" ? argv[2] : "";
 	Connect();
 	const std::vector<std::string> scenes = Scenes::Names();

@@ -29,7 +29,7 @@ void MasterMechanicHUD::ChooseOption(int option) {
 	if (!node) return;
 	choice = option;
 	choiceFor = node->id;
-	session->Sfx("clink");
+	session->Sfx(SoundCues::Clink);
 }
 
 void MasterMechanicHUD::InstallWithTorque(float nm) {

@@ -72,7 +72,7 @@ void ChangeAdv(int step) {
 	const int gear = session->dyno->gear;
 	session->SetAdvance(session->build->Advance(session->build->peakRpm) + float(step));
 	session->dyno->gear = gear;
-	session->Sfx("click");
+	session->Sfx(SoundCues::Click);
 }
 
 template <auto Action>

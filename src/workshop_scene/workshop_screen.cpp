@@ -1,5 +1,6 @@
 #include "workshop_scene/workshop_screen.h"
 
+#include "advisor/homologation_gate.h"
 #include "advisor/notice_log.h"
 #include "data/career/workshop_file.h"
 #include "engine/core/clock.h"
@@ -218,10 +219,10 @@ void WorkshopUIManager::GoRace(const std::string& raceId) {
 		if (!AssemblyRules::PhaseComplete(*session->blueprint, *state.assembly, phase))
 			return Toast("La Allodolina non è completa: finisci il montaggio (Fasi 3 e 4)");
 
-	const WorkshopHooks::StartRace again = [self = Handle(this)](const std::string& id) {
+	const auto again = [self = Handle(this)](const std::string& id) {
 		if (self) self->GoRace(id);
 	};
-	if (WorkshopHooks::CheckHomologation && !WorkshopHooks::CheckHomologation(raceId, again)) return;
+	if (!HomologationGate::Check(raceId, again)) return;
 	LeaveFrame();
 	session->Save();
 	WorkshopSaveSystem::GoToRace(raceId);
@@ -254,17 +255,18 @@ void WorkshopUIManager::OpenDremel() {
 void WorkshopUIManager::Toast(const std::string& text) { MaestroAdviceCenter::Post(text, "", nullptr); }
 
 void WorkshopUIManager::Sfx(const std::string& cue) {
-	if (cue == "kickback" && vfx) vfx->KickstartRecoil();
+	if (cue == SoundCues::Kickback && vfx) vfx->KickstartRecoil();
 	if (!engineAudio) return;
 	using Sound = TwoStrokeProceduralAudio;
 	static constexpr std::pair<std::string_view, void (Sound::*)()> Cues[] = {
-		{"clink", &Sound::PlayClink}, {"click", &Sound::PlayTorqueClick}, {"mount", &Sound::PlayMount},
-		{"clunk", &Sound::PlayClunk}, {"kickback", &Sound::PlayClunk},    {"ratchet", &Sound::PlayRatchet}};
+		{SoundCues::Clink, &Sound::PlayClink},    {SoundCues::Click, &Sound::PlayTorqueClick},
+		{SoundCues::Mount, &Sound::PlayMount},    {SoundCues::Clunk, &Sound::PlayClunk},
+		{SoundCues::Kickback, &Sound::PlayClunk}, {SoundCues::Ratchet, &Sound::PlayRatchet}};
 	for (const auto& [name, play] : Cues)
 		if (cue == name) return (*engineAudio.*play)();
-	if (cue == "dremel_on")
+	if (cue == SoundCues::DremelOn)
 		engineAudio->SetDremel(true, 30000, 0.4f);
-	else if (cue == "dremel_off")
+	else if (cue == SoundCues::DremelOff)
 		engineAudio->SetDremel(false);
 }
 
@@ -272,7 +274,7 @@ void WorkshopUIManager::Clicks(int delta) {
 	int& clicks = session->state->chassis->damperClicks;
 	clicks = std::clamp(clicks + delta, 0, 16);
 	session->Save();
-	session->Sfx("click");
+	session->Sfx(SoundCues::Click);
 }
 
 // Every frame

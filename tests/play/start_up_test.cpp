@@ -10,9 +10,19 @@ using testing::UnorderedElementsAreArray;
 TEST(StartUpTest, EveryHookIsSet) {
 	// Their folders are still to be written. A line goes as its code arrives.
 	static constexpr std::string_view Awaited[] = {
-		"AddFrameMode",         "AskForPortingBench", "BuildBody",     "BuildDepartments", "BuildSilencer",
-		"BuildSparkPlugDrawer", "CheckHomologation",  "FinishModel",   "MakeWalletTap",    "NotifySaved",
-		"ReportToWallet",       "SellItemDialog",     "SetClutchMode", "SetSteerAssist",
+		"AddFrameMode",
+		"AskForPortingBench",
+		"BuildBody",
+		"BuildDepartments",
+		"BuildSilencer",
+		"BuildSparkPlugDrawer",
+		"FinishDuel",
+		"FinishModel",
+		"MakeWalletTap",
+		"NotifySaved",
+		"ReportToWallet",
+		"SellItemDialog",
+		"WalletActive",
 	};
 	static constexpr std::string_view Optional[] = {"LoadBundle"};
 

@@ -189,11 +189,12 @@ TEST_F(RideTest, StepsItselfOnANodeOnlyWhenItMay) {
 // Wheelies
 
 TEST_F(RideTest, FullPowerLiftsTheFrontWheelAndABarHoldsIt) {
-	Mount(4);
+	Mount(6);
 	auto& balance = dynamic_cast<ScientificWheelieDynamics&>(*ride.wheelie);
 	ride.input.lean = -1;
 	ride.input.pull = 1;
-	ride.externalPowerFactor = 2;
+	ride.externalGripFactor = 1.24f; // soft drag tyres
+	ride.gradeRad = 0.1f;
 	Sprint(100);
 	EXPECT_TRUE(balance.crashed);
 	EXPECT_EQ(balance.Score(), 0);

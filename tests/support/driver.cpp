@@ -241,7 +241,7 @@ void Driver::Type(std::string_view text) {
 
 // Pad
 
-static Input::Device& ThePad() {
+Input::Device& Driver::ThePad() {
 	for (Input::Device* pad : Input::Gamepads())
 		if (pad->name == "Test pad") return *pad;
 	return Input::AddVirtualGamepad("Test pad");

@@ -9,6 +9,10 @@
 #include "engine/core/maths.h"
 #include "engine/core/node.h"
 
+namespace Torvella::Engine::Input {
+struct Device;
+}
+
 namespace Torvella::Tests {
 
 /// Plays the game without a screen: a throw-away data folder, a clock that only moves when told, and hands that press,
@@ -76,6 +80,7 @@ public:
 	void PadButton(std::string_view button, bool down); // stays so
 	void Stick(std::string_view stick, Engine::Vec2 value);
 	void Trigger(std::string_view trigger, float value);
+	static Engine::Input::Device& ThePad();
 
 private:
 	void Start(std::string_view scene);

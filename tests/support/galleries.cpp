@@ -1,6 +1,7 @@
 #include "support/galleries.h"
 
 #include "engine/core/scenes.h"
+#include "support/gallery_coast.h"
 #include "support/gallery_garage.h"
 #include "support/gallery_gui.h"
 #include "support/gallery_kits.h"
@@ -12,6 +13,12 @@ namespace Torvella::Tests {
 void RegisterGalleries() {
 	RegisterGarageGallery();
 	Engine::Scenes::Register("Gallery_Materials", FillMaterialsGallery);
+	Engine::Scenes::Register("Gallery_CoastProps", FillCoastPropsGallery);
+	Engine::Scenes::Register("Gallery_CoastHouses", FillCoastHousesGallery);
+	Engine::Scenes::Register("Gallery_CoastTextures", FillCoastTexturesGallery);
+	Engine::Scenes::Register("Gallery_CoastEvening", FillCoastEveningGallery);
+	Engine::Scenes::Register("Gallery_DragStrip", FillDragStripGallery);
+	Engine::Scenes::Register("Gallery_DragStripSide", FillDragStripSideGallery);
 	Engine::Scenes::Register("Gallery_Ui", FillUiGallery);
 	Engine::Scenes::Register("Gallery_Gui", FillGuiGallery);
 	Engine::Scenes::Register("Gallery_WorkshopKit", FillWorkshopKitGallery);

@@ -3,7 +3,7 @@
 #include "data/catalogue/database_manager.h"
 #include "engine/core/scenes.h"
 #include "support/driver.h"
-#include "support/whole_texts.h"
+#include "support/legibility.h"
 #include "workshop_drawers/inventory/inventory_drawer.h"
 #include "workshop_drawers/parts/installed_parts_sheet.h"
 #include "workshop_drawers/shop/adaptation_dialog.h"
@@ -22,7 +22,7 @@ protected:
 	/// After the responsive adapter has been there.
 	void Look(std::string_view at) {
 		game.Frames(2);
-		ExpectWholeTexts(*Node::FindActive(at));
+		ExpectWholeTexts(at);
 	}
 
 	Tests::Driver game{"Garage_Allodola_Workshop",

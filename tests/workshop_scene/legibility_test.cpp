@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/render/renderer.h"
+#include "support/legibility.h"
 #include "support/mechanic.h"
-#include "support/whole_texts.h"
 #include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/bench/line_of_sight.h"
 
@@ -12,7 +12,7 @@ using namespace Torvella;
 using namespace Torvella::AllodolaSim;
 using namespace Torvella::Engine;
 
-static void ExpectWholeTexts() { Tests::ExpectWholeTexts(*Node::FindActive("UI_Officina")); }
+static void ExpectWholeTexts() { Tests::ExpectWholeTexts("UI_Officina"); }
 
 TEST(Legibility, NoTextIsCutOrCovered) {
 	for (const auto& [width, height] : {std::pair{1280, 800}, {1920, 1080}, {2340, 1080}}) {

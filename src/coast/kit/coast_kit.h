@@ -49,6 +49,8 @@ MeshPtr TunnelLamp();
 MeshPtr Umbrella(); // pole, canopy
 MeshPtr MajolicaDome();
 MeshPtr Baluster();
+/// A rough ball, as boulders are and a hand in its glove.
+void Blob(MeshBuilder& b, int sub, Vec3 c, Vec3 rad, int seed, int seg = 10, int rings = 6, float rough = 0.22f);
 MeshPtr Cached(const std::string& key, const std::function<MeshPtr()>& make);
 /// What is drawn in its place from `distance` metres on; null = it is always drawn itself.
 MeshPtr FarVersion(const Engine::Mesh& prop, float& distance);

@@ -23,6 +23,13 @@ public:
 	void Vault(int sub, Vec3 center, float radius, float length, int seg = 10); // half a cylinder along x
 	void Dome(int sub, Vec3 center, float radius, int seg = 12, int rings = 6); // half a sphere
 	void Cylinder(int sub, Vec3 p0, Vec3 p1, float r0, float r1, int seg = 8, bool caps = false); // caps: only at p1
+	/// Skins what lies around `center`: rings of seg + 1 vertices each, from vertex `first` on.
+	void JoinRings(int sub, int first, Vec3 center, int seg, int rings);
+
+	struct BoxFace {
+		Vec3 corners[4], facing;
+	};
+	static std::array<BoxFace, 6> BoxFaces(Vec3 min, Vec3 max); // -z, +z, -x, +x, top, bottom
 
 	Engine::MeshPtr ToMesh(std::string name, bool tangents = true) const;
 

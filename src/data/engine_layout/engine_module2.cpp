@@ -51,10 +51,6 @@ const GroupedPart* Grouped(std::string_view partId) {
 	return nullptr;
 }
 
-bool IsOneOf(std::string_view id, std::initializer_list<std::string_view> ids) {
-	return std::find(ids.begin(), ids.end(), id) != ids.end();
-}
-
 bool BelongsToClutch(std::string_view id) {
 	return IsOneOf(id, {"m2_mozzetto", "m2_chiavetta_frizione", "m2_molla_frizione", "m2_piattello_spingidisco",
 						"m2_rondella_frizione", "m2_dado_frizione", "m2_carterino", "m2_guarnizione_carterino",

@@ -58,10 +58,6 @@ std::vector<std::string> Gates(const InstalledLookup& installed) {
 
 namespace {
 
-bool IsOneOf(std::string_view id, std::initializer_list<std::string_view> ids) {
-	return std::find(ids.begin(), ids.end(), id) != ids.end();
-}
-
 template <class Test>
 void Take(std::vector<M1Part>& into, std::vector<M1Part> from, Test test) {
 	for (M1Part& part : from)

@@ -12,6 +12,11 @@ namespace Torvella {
 enum class TorqueVerdict { NotRequired, Under, Ok, Over, Stripped };
 enum class VehicleArchetype { Scooter2T, Motorcycle4T, Car_FrontEngine, Car_RearEngine };
 
+/// The four phases of an assembly, in their order.
+namespace AssemblyPhase {
+enum : int { Body = 1, Steering, Engine, Frame };
+}
+
 struct PartNode : SharedRecord {
 	/// Beyond this multiple of the window's maximum the thread strips.
 	static constexpr float StripFactor = 1.25f;

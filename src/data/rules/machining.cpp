@@ -10,18 +10,18 @@ struct MachiningRow {
 	std::string_view description, priceSrc;
 };
 constexpr MachiningRow MachiningRows[] = {
-	{"raccordatura_travasi", "Raccordatura travasi carter", "dremel", 0,
+	{MachiningIds::PortMatching, "Raccordatura travasi carter", "dremel", 0,
 	 "Fresatura dei travasi del carter per allinearli a quelli del nuovo cilindro.", ""},
-	{"barenatura_camera_manovella", "Barenatura camera di manovella (rettifica esterna)", "rettifica_esterna", 100,
+	{MachiningIds::ChamberBoring, "Barenatura camera di manovella (rettifica esterna)", "rettifica_esterna", 100,
 	 "Servizio di rettifica: allargamento della camera di manovella sui due semicarter per alberi a spalle piene "
 	 "maggiorate (Ø 87-98 mm) e corse lunghe.",
 	 "Listino rettifica esterna, nov 2026: 50 € lato volano + 50 € lato frizione"},
-	{"barenatura_imbocco_cilindro", "Barenatura imbocco cilindro (rettifica esterna)", "rettifica_esterna", 50,
+	{MachiningIds::MouthBoring, "Barenatura imbocco cilindro (rettifica esterna)", "rettifica_esterna", 50,
 	 "Servizio di rettifica: allargamento dell'imbocco della camicia nel carter per cilindri da 130 a 200 cc.",
 	 "Listino rettifica esterna, nov 2026: 50 €"},
-	{"asportazione_valvola_rotante", "Asportazione valvola rotante", "dremel", 0,
+	{MachiningIds::RotaryValveRemoval, "Asportazione valvola rotante", "dremel", 0,
 	 "Con il lamellare al cilindro l'aspirazione dal carter va chiusa.", ""},
-	{"prigionieri_lunghi_m7", "Prigionieri lunghi M7", "bussole", 0,
+	{MachiningIds::LongStuds, "Prigionieri lunghi M7", "bussole", 0,
 	 "I cilindri corsa lunga richiedono prigionieri M7 più lunghi.", ""},
 };
 

@@ -39,6 +39,15 @@ struct GarageEnvironment : SharedRecord {
 };
 using GaragePtr = std::shared_ptr<GarageEnvironment>;
 
+/// Ids of the machining operations.
+namespace MachiningIds {
+inline constexpr std::string_view PortMatching = "raccordatura_travasi";
+inline constexpr std::string_view ChamberBoring = "barenatura_camera_manovella";
+inline constexpr std::string_view MouthBoring = "barenatura_imbocco_cilindro";
+inline constexpr std::string_view RotaryValveRemoval = "asportazione_valvola_rotante";
+inline constexpr std::string_view LongStuds = "prigionieri_lunghi_m7";
+} // namespace MachiningIds
+
 struct MachiningDef : SharedRecord {
 	std::string id, name, description, toolId;
 	int price = 0; // euros

@@ -2,6 +2,8 @@
 
 #include <map>
 
+#include "engine/core/system.h"
+
 namespace Torvella::Engine {
 
 namespace fs = std::filesystem;
@@ -21,7 +23,7 @@ State& Shared() {
 /// Tools stand one folder deeper than the game.
 fs::path FolderBesideProgram() {
 	std::error_code error;
-	const fs::path beside = fs::read_symlink("/proc/self/exe", error).parent_path() / "content";
+	const fs::path beside = System::ProgramFolder() / "content";
 	const fs::path above = beside.parent_path().parent_path() / "content";
 	return !fs::is_directory(beside, error) && fs::is_directory(above, error) ? above : beside;
 }

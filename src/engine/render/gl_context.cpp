@@ -2,11 +2,9 @@
 
 #include <SDL2/SDL.h>
 #include <epoxy/egl.h>
-#ifdef __GLIBC__
-#include <malloc.h>
-#endif
 
 #include "engine/core/log.h"
+#include "engine/core/system.h"
 #include "engine/core/text.h"
 #include "engine/platform/window.h"
 #include "engine/render/environment.h"
@@ -30,16 +28,6 @@ void GLAPIENTRY OnMessage(GLenum, GLenum type, GLuint, GLenum severity, GLsizei,
 		Log::Error(std::string("[Grafica] OpenGL: ") + message);
 }
 
-/// Mesa's software renderer asks for much memory in each frame and gives it back; the system's part in that costs a
-/// third of the frame. The process keeps it instead.
-void KeepMemory() {
-#ifdef __GLIBC__
-	mallopt(M_TRIM_THRESHOLD, 512 << 20);
-	mallopt(M_TOP_PAD, 64 << 20);
-	mallopt(M_MMAP_THRESHOLD, 32 << 20);
-#endif
-}
-
 void Begin() {
 	context.generation = ++context.lastGeneration;
 	Abilities& can = context.abilities;
@@ -49,7 +37,7 @@ void Begin() {
 	can.srgbControl = !can.es || epoxy_has_gl_extension("GL_EXT_sRGB_write_control");
 	const std::string renderer(reinterpret_cast<const char*>(glGetString(GL_RENDERER)));
 	can.onProcessor = Contains(renderer, "llvmpipe") || Contains(renderer, "softpipe");
-	if (can.onProcessor) KeepMemory();
+	if (can.onProcessor) System::KeepFreedMemory({.keptMB = 512, .stepMB = 64, .largestMB = 32});
 	// Mesa's software renderer can loop for ever in its anisotropic filter.
 	if (!can.onProcessor && (epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic") ||
 							 epoxy_has_gl_extension("GL_ARB_texture_filter_anisotropic")))

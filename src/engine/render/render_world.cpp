@@ -1,5 +1,6 @@
 #include "engine/render/render_world.h"
 
+#include "engine/core/clock.h"
 #include "engine/render/light_colour.h"
 #include "engine/render/mesh_card.h"
 
@@ -45,6 +46,7 @@ static bool MirrorsRows(const Vec4 (&rows)[3]) {
 }
 
 void RenderWorld::Add(Request request, std::span<const Mat4> given) {
+	ForgetOldRequests();
 	request.first = uint32_t(matrices.size());
 	request.count = uint32_t(given.size());
 	matrices.resize(matrices.size() + given.size());
@@ -55,6 +57,10 @@ void RenderWorld::ForgetRequests() {
 	requests.clear();
 	matrices.clear();
 	sortedRequests = 0;
+}
+/// Those of a frame that was not drawn.
+void RenderWorld::ForgetOldRequests() {
+	if (std::exchange(requestFrame, Clock::FrameCount()) != Clock::FrameCount()) ForgetRequests();
 }
 
 // What has changed
@@ -90,6 +96,7 @@ void RenderWorld::Update() {
 	itemsStale |= lookChanges != Material::Values::LookChanges();
 	lookChanges = Material::Values::LookChanges();
 	if (itemsStale) SortItems();
+	ForgetOldRequests();
 	if (sortedRequests != requests.size()) SortRequests();
 }
 

@@ -141,6 +141,7 @@ private:
 	void ResolveOwn(Entry& entry);
 	void SortItems();
 	void SortRequests();
+	void ForgetOldRequests();
 	void CollectItems(Pass& pass, std::vector<Instance>& instances);
 	void CollectRequests(Pass& pass, std::vector<Instance>& instances);
 	void CollectEffects(Pass& pass);
@@ -154,6 +155,7 @@ private:
 	std::vector<Request> requests;
 	std::vector<Rows> matrices;
 	size_t sortedRequests = 0;
+	int64_t requestFrame = 0;
 	std::vector<uint8_t> seen;                 // by entry, in the pass under way
 	std::vector<uint32_t> lampsOf, mirrorOf;   // by entry
 	std::vector<EffectView::Piece> seeThrough; // of the pass under way

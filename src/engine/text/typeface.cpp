@@ -9,6 +9,7 @@
 
 #include "engine/core/log.h"
 #include "engine/core/resources.h"
+#include "engine/core/system.h"
 
 namespace Torvella::Engine::Typeface {
 
@@ -39,8 +40,7 @@ struct Face {
 /// Where each font file lies: beside the game's content, else where the system keeps its fonts.
 std::map<std::string, std::filesystem::path> FindFonts() {
 	std::map<std::string, std::filesystem::path> found;
-	for (const std::filesystem::path& folder :
-		 {Resources::Folder() / "Fonts", std::filesystem::path("/usr/share/fonts")}) {
+	for (const std::filesystem::path& folder : {Resources::Folder() / "Fonts", System::FontFolder()}) {
 		std::error_code error;
 		const auto options = std::filesystem::directory_options::skip_permission_denied;
 		for (auto at = std::filesystem::recursive_directory_iterator(folder, options, error);

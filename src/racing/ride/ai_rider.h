@@ -16,13 +16,18 @@ public:
 
 	bool exactBraking = false; // brakes for all bends ahead, not only the next one
 	bool throttleOnly = false; // leaves clutch and gears to the automatic gearbox
+	float shiftRpm = 0;        // the latest for a shift up, worked out from the rider's engine
 
 private:
+	void Wait(VehicleInput& input);
+	bool Shift(float dt, VehicleInput& input);
+	void Ride(float dt, VehicleInput& input);
+	bool MustBrake(float& allowed) const;
+	void DoseClutch(float dt, bool brakes, VehicleInput& input);
+
 	Engine::Handle<AllodolaRoadController> c;
 	RiderPtr p;
 	TrackPtr t;
-	ClutchBand band;
-	float shiftRpm = 0;
 	std::vector<float> upRpm;
 	float shiftTimer = 0, clutchTimer = 0; // s
 	int pendingShift = 0;

@@ -49,10 +49,15 @@ public:
 	void Emit(const std::string& event) { OnEvent(event); }
 
 	// Hands and feet.
-	bool RequestShift(int direction); // +1 or -1
-	bool Kickstart();                 // true = the engine runs now
+	/// Moves throttle and clutch as the player's controls ask. `Step` does it; checks and scripts call it themselves.
+	void ApplyRiderInput(float dt, float throttle, bool clutchHeld, bool analogHeld = false, float analogLever = 0);
+	bool RequestShift(int direction); // +1 or -1; without the clutch it costs. False = there is nothing to shift
+	bool Kickstart();                 // true = it has started the engine
 	int GearCount() const;
-	float OverallRatio(int gear) const;
+	float OverallRatio(int gear) const; // engine to rear wheel; 0 in neutral
+	float WheelRpm(int gear) const;     // at which the rear wheel would turn the engine
+
+	void StepLateral(float dt); // steers, leans and slides; part of `Step`
 
 	// Falls.
 	void Crash(const std::string& reason); // Italian
@@ -70,7 +75,8 @@ public:
 	SavePtr save; // a throw-away one for AI riders
 	OwnedVehiclePtr owned;
 	StatePtr state; // may be null
-	BuildPtr build;
+	BuildPtr build; // null = the catalogue doesn't know the scooter: nothing moves
+	ClutchBand band;
 	Engine::Handle<VehicleDynamicsController> dyn; // on the same node
 	std::shared_ptr<EngineDiagnosticsAndFailureSystem> diag;
 	ChassisSetup chassisSetup;
@@ -108,11 +114,12 @@ public:
 		float latAccel = 0;                // m/s²
 		float kAct = 0;                    // curvature of his path, 1/m
 		TrackSurface surface = TrackSurface::Asphalt;
+		float surfaceGripLong = 1;                                    // for driving and braking
 		float lever = 0;                                              // clutch, 1 = pulled
 		bool assistActive = false;                                    // the clutch was dosed for him
 		float clutchSlipPct = 0;                                      // %
 		float stressClutch = 0, stressGearbox = 0, stressThermal = 0; // 0..1
-		bool tuck = false;                                            // he wants to lie low
+		bool tuck = false;                                            // he lies low, or is about to
 		bool crashed = false;
 		std::string crashReason; // Italian
 		int recoveries = 0;
@@ -129,6 +136,25 @@ public:
 	void OnFrame() override; // reads the player's controls
 
 private:
+	void ReadPlayerInput(float dt);
+
+	// A step.
+	void RiseAfterFall(float dt);
+	void SetControls(float dt);
+	void LimitWheelie();
+	void TuckIn();
+	void FollowRoad(float dt);
+	void WatchEngine(float dt, bool ranBefore);
+	void FallWhenItMust(float dt);
+	void WearScooter(float dt);
+	void ShowStress();
+
+	void LeanWithRoad(float dt);
+	void Slide(float dt, float& curvature, float mostMs2);
+	void TouchSurface();
+	void OnChassis(std::string_view event);
+	bool LeavesTraces() const { return state && !isAI; } // on the player's scooter
+
 	struct Hidden;
 	std::unique_ptr<Hidden> hidden;
 };

@@ -161,7 +161,7 @@ float DynoMathSolver::TopSpeedKmh(const EngineBuild& build, float overallRatio, 
 		best = v;
 		atRpm = rpm;
 	}
-	return best * 3.6f;
+	return best * KmhPerMs;
 }
 
 float DynoMathSolver::BestTopSpeedKmh(const EngineBuild& build, int& gearIndex) {

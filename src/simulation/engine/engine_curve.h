@@ -2,6 +2,7 @@
 
 #include "data/career/ignition_advance.h"
 #include "simulation/engine/engine_build.h"
+#include "simulation/units.h"
 
 namespace Torvella {
 
@@ -13,8 +14,6 @@ struct DynoPoint {
 
 /// The power formulas. Torque from power is always CV × 0.7355 × 9549 / rpm.
 namespace DynoMathSolver {
-
-inline constexpr float CvToKw = 0.7355f;
 
 // Power at full throttle: with a mixture and an advance, or with the build's own. 0 beyond the red line.
 float PowerCV(const EngineBuild& build, float rpm, float afr, float advanceDeg);

@@ -48,18 +48,18 @@ std::vector<std::string> AllodolaBuildFactory::RequiredMachining(const PartData*
 
 	const bool measured = mouthMm > 0 && cylinder->spigotMm > 0;
 	const bool tooWide = measured ? cylinder->spigotMm > mouthMm + MeasureMm : cylinder->displacement >= 129.5f;
-	if (tooWide && !IsOriginalCylinder(cylinder) && !racingCarter) needed.push_back("barenatura_imbocco_cilindro");
+	if (tooWide && !IsOriginalCylinder(cylinder) && !racingCarter) needed.emplace_back(MachiningIds::MouthBoring);
 
 	if (cylinder->bore >= 57 && cylinder->stroke >= StockStrokeMm) {
-		needed.push_back("prigionieri_lunghi_m7");
-		needed.push_back("raccordatura_travasi");
+		needed.emplace_back(MachiningIds::LongStuds);
+		needed.emplace_back(MachiningIds::PortMatching);
 	}
-	if (IsReedCylinder(cylinder)) needed.push_back("asportazione_valvola_rotante");
+	if (IsReedCylinder(cylinder)) needed.emplace_back(MachiningIds::RotaryValveRemoval);
 
 	const float chamber = chamberMm > 0 ? chamberMm : ChamberMm(nullptr, carter);
 	const bool fillsChamber = IsFullCircleCrank(crank) || cylinder->stroke > StockStrokeMm;
 	if (fillsChamber && ChamberNeededMm(cylinder, crank) > chamber + MeasureMm)
-		needed.push_back("barenatura_camera_manovella");
+		needed.emplace_back(MachiningIds::ChamberBoring);
 	return needed;
 }
 
@@ -74,7 +74,7 @@ std::vector<std::string> AllodolaBuildFactory::RequiredMachining(const SaveData&
 
 std::vector<std::string> AllodolaBuildFactory::RecommendedMachining(const PartData* cylinder) {
 	const bool shortStroke = cylinder && !IsOriginalCylinder(cylinder) && cylinder->bore >= 55 && cylinder->stroke < 51;
-	return shortStroke ? std::vector<std::string>{"raccordatura_travasi"} : std::vector<std::string>{};
+	return shortStroke ? std::vector{std::string(MachiningIds::PortMatching)} : std::vector<std::string>{};
 }
 
 } // namespace Torvella

@@ -2,10 +2,10 @@
 
 #include "engine/core/clock.h"
 #include "engine/core/node.h"
+#include "simulation/units.h"
 
 namespace Torvella {
 
-static constexpr float RpmPerRad = 9.549296f;
 static float Given(float value, float otherwise) { return value > 0 ? value : otherwise; }
 
 void TwoStrokeDynoAndRoadPhysics::SetBuild(BuildPtr newBuild) {

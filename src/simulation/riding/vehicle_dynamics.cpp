@@ -5,11 +5,9 @@
 
 namespace Torvella {
 
-using DynoMathSolver::CvToKw;
-
 namespace {
 
-constexpr float RadPerRpm = 2 * Engine::Pi / 60, RpmPerRad = 9.549296f;
+constexpr float RadPerRpm = 2 * Engine::Pi / 60;
 constexpr float NmPerKwRpm = 9549;
 constexpr float ShiftS = 0.14f;
 constexpr float SlowestSlipMs = 1.5f;       // the slip of a tyre is measured against at least this speed

@@ -3,6 +3,7 @@
 #include "engine/core/component.h"
 #include "simulation/riding/wheelie.h"
 #include "simulation/running/engine_heat.h"
+#include "simulation/units.h"
 
 namespace Torvella {
 
@@ -43,7 +44,7 @@ public:
 	void OnFixedStep() override;
 
 	float AxMs2() const { return axMs2; }
-	float SpeedKmh() const { return speedMs * 3.6f; }
+	float SpeedKmh() const { return speedMs * KmhPerMs; }
 	float PitchRad() const { return wheelie && wheelie->active ? wheelie->thetaRad : pitchVisualRad; }
 	float Primary() const { return primaryRatioOverride > 0 ? primaryRatioOverride : v->primaryRatio; }
 	float OverallRatio() const;                               // engine to rear wheel; 0 in neutral

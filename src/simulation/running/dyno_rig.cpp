@@ -9,9 +9,8 @@ using Engine::Number;
 
 namespace {
 
-constexpr float RpmPerRad = 30 / Engine::Pi; // rpm for each rad/s
-constexpr float LockSlip = 2;                // rad/s below which a clutch can take hold
-constexpr float LongOnLimiter = 2.5f;        // s
+constexpr float LockSlip = 2;         // rad/s below which a clutch can take hold
+constexpr float LongOnLimiter = 2.5f; // s
 
 /// Resistance of the roller's bearings, Nm.
 float RollerDrag(float wheelOmega) { return 0.25f + 0.004f * wheelOmega; }
@@ -145,7 +144,7 @@ void DynoRig::StepEngine(float dt) {
 
 void DynoRig::Measure() {
 	wheelNmNow = RollerDrag(wheelOmega) + wheelAccel * J_wheelSide;
-	wheelCvNow = std::max(0.0f, wheelOmega * wheelNmNow / 735.5f);
+	wheelCvNow = std::max(0.0f, wheelOmega * wheelNmNow / (1000 * CvToKw));
 	crankCvEst = wheelCvNow / std::max(efficiency, 0.5f);
 }
 

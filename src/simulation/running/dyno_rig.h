@@ -3,6 +3,7 @@
 #include "engine/core/component.h"
 #include "simulation/engine/engine_curve.h"
 #include "simulation/running/engine_heat.h"
+#include "simulation/units.h"
 
 namespace Torvella {
 
@@ -30,7 +31,7 @@ public:
 
 	float Ratio(int gearNumber) const; // engine to wheel; 0 in neutral
 	int GearCount() const { return int(v->gearRatios.size()); }
-	float SpeedKmh() const { return wheelOmega * v->wheelRadiusM * 3.6f; }
+	float SpeedKmh() const { return wheelOmega * v->wheelRadiusM * KmhPerMs; }
 
 	const BuildPtr b;
 	const VehiclePtr v;

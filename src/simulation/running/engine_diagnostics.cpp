@@ -288,13 +288,16 @@ DiagnosisPtr EngineDiagnosticsAndFailureSystem::Report(FaultType fault, Diagnosi
 	report->rpm = rpm;
 	report->chtC = chtC;
 	report->afr = afr;
-	report->whenUtc = Engine::Clock::UtcSortable();
-	if (state) {
-		state->reports.push_back(report);
-		if (state->reports.size() > ReportsKept) state->reports.erase(state->reports.begin());
-	}
+	File(report);
 	OnReport(report);
 	return report;
+}
+
+void EngineDiagnosticsAndFailureSystem::File(const DiagnosisPtr& report) {
+	report->whenUtc = Engine::Clock::UtcSortable();
+	if (!state) return;
+	state->reports.push_back(report);
+	if (state->reports.size() > ReportsKept) state->reports.erase(state->reports.begin());
 }
 
 void EngineDiagnosticsAndFailureSystem::Seize(FaultType cause, const Moment& now) {

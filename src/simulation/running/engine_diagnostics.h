@@ -38,6 +38,8 @@ public:
 			  float gearRatio);
 	/// Announces a fault found by others; null when it was known already and isn't fatal.
 	DiagnosisPtr ReportFault(FaultType fault, DiagnosisSeverity severity, bool fatal);
+	/// Into the workshop state's list, dated now, without announcing it.
+	void File(const DiagnosisPtr& report);
 	void PersistResidual(); // the head's heat, into the workshop state
 
 	float PowerFactor() const;    // 0..1, on the engine's torque

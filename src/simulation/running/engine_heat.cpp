@@ -1,6 +1,7 @@
 #include "simulation/running/engine_heat.h"
 
 #include "engine/core/format.h"
+#include "simulation/units.h"
 
 namespace Torvella {
 
@@ -55,7 +56,7 @@ AfrBand ThermodynamicsAndFailures::ClassifyAfr(float afr) {
 void ThermodynamicsAndFailures::StepThermal(float dt, float powerCv, float airspeedMs, float afr) {
 	const Cooling& cooling = CoolingOf(*build);
 	lastAirspeedMs = airspeedMs;
-	const float heatKw = std::max(powerCv * 0.7355f * cooling.powerWeight, 0.3f);
+	const float heatKw = std::max(powerCv * CvToKw * cooling.powerWeight, 0.3f);
 	const float mixture = std::clamp(1 + 0.06f * (afr - 13), 0.85f, 1.25f);
 	const float target = ambientC + cooling.heatC / (1 + airspeedMs / cooling.halvingMs) * mixture * heatKw;
 	engineTempC += (1 - std::exp(-dt / cooling.timeConstantS)) * (target - engineTempC);

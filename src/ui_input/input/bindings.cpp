@@ -4,7 +4,7 @@
 #include "engine/input/layouts.h"
 #include "ui_input/input/input_adapter.h"
 
-/// The player's own bindings and input settings.
+/// Which key and pad button does what: as the game comes, and as the player has changed it.
 namespace Torvella::AllodolaSim {
 
 using namespace Engine;
@@ -39,7 +39,71 @@ void Adapter::SetRightStick(RightStickMode mode) {
 	Preferences::Flush();
 }
 
-// Bindings
+// What the game comes with
+
+void Adapter::BuildActions() {
+	struct Row {
+		Action* Adapter::*slot;
+		const char* name;
+		Action::Kind kind;
+		std::vector<std::string_view> paths; // "a,b": two keys that make an axis
+	};
+	constexpr auto Button = Action::Kind::Button, Value = Action::Kind::Value, Stick = Action::Kind::Vector;
+	// clang-format off
+	static const Row Riding[] = {
+		{&Adapter::aSteer,    "Sterzo",             Value,  {"<Keyboard>/a,<Keyboard>/d", "<Keyboard>/leftArrow,<Keyboard>/rightArrow",
+		                                                     "<Gamepad>/leftStick/x", "<Gamepad>/dpad/left,<Gamepad>/dpad/right"}},
+		{&Adapter::aThrottle, "Gas",                Value,  {"<Gamepad>/rightTrigger", "<Gamepad>/buttonSouth", "<Keyboard>/w", "<Keyboard>/upArrow"}},
+		{&Adapter::aFront,    "Freno",              Value,  {"<Gamepad>/leftTrigger", "<Gamepad>/buttonWest", "<Keyboard>/s", "<Keyboard>/downArrow"}},
+		{&Adapter::aRear,     "Freno posteriore",   Value,  {"<Gamepad>/leftTrigger", "<Gamepad>/buttonWest", "<Keyboard>/space", "<Keyboard>/x"}},
+		{&Adapter::aClutch,   "Frizione",           Button, {"<Gamepad>/leftShoulder", "<Keyboard>/leftShift"}},
+		{&Adapter::aUp,       "Marcia su",          Button, {"<Gamepad>/rightShoulder", "<Gamepad>/buttonNorth", "<Keyboard>/e"}},
+		{&Adapter::aDown,     "Marcia giù",         Button, {"<Gamepad>/buttonEast", "<Keyboard>/q"}},
+		{&Adapter::aWheelie,  "Impennata",          Button, {"<Gamepad>/leftStickPress", "<Keyboard>/f"}},
+		{&Adapter::aTuck,     "Carena",             Button, {"<Keyboard>/leftCtrl"}},
+		{&Adapter::aKick,     "Avviamento",         Button, {"<Gamepad>/start", "<Keyboard>/k"}},
+		{&Adapter::aMode,     "Modalità frizione",  Button, {"<Gamepad>/dpad/down", "<Keyboard>/m"}},
+		{&Adapter::aCam,      "Telecamera",         Button, {"<Gamepad>/select", "<Gamepad>/rightStickPress", "<Keyboard>/c", "<Keyboard>/v"}},
+		{&Adapter::aPlug,     "Candela",            Button, {"<Gamepad>/dpad/up", "<Keyboard>/p"}},
+	};
+	static const Row Workshop[] = {
+		{&Adapter::bCursor,   "Cursore",                 Stick,  {"<Gamepad>/leftStick", "<Gamepad>/dpad"}},
+		{&Adapter::bRotate,   "Ruota",                   Stick,  {"<Gamepad>/rightStick"}},
+		{&Adapter::bZoomIn,   "Zoom +",                  Value,  {"<Gamepad>/rightTrigger"}},
+		{&Adapter::bZoomOut,  "Zoom -",                  Value,  {"<Gamepad>/leftTrigger"}},
+		{&Adapter::bAct,      "Prendi / Monta / Avvita", Button, {"<Gamepad>/buttonSouth", "<Keyboard>/space"}},
+		{&Adapter::bBack,     "Smonta / Posa",           Button, {"<Gamepad>/buttonEast", "<Keyboard>/backspace"}},
+		{&Adapter::bToolPrev, "Attrezzo precedente",     Button, {"<Gamepad>/buttonWest", "<Keyboard>/z"}},
+		{&Adapter::bToolNext, "Attrezzo successivo",     Button, {"<Gamepad>/rightStickPress", "<Keyboard>/x"}},
+		{&Adapter::bStepPrev, "Fase precedente",         Button, {"<Gamepad>/leftShoulder", "<Keyboard>/r"}},
+		{&Adapter::bStepNext, "Fase successiva",         Button, {"<Gamepad>/rightShoulder", "<Keyboard>/f"}},
+		{&Adapter::bGuide,    "Guida Senior",            Button, {"<Gamepad>/start", "<Keyboard>/m"}},
+		{&Adapter::bRaces,    "Gare",                    Button, {"<Gamepad>/select", "<Keyboard>/g"}},
+		{&Adapter::bToggle,   "Menu / Banco",            Button, {"<Gamepad>/buttonNorth", "<Keyboard>/tab"}},
+	};
+	// clang-format on
+	const auto fill = [this](Input::ActionMap& map, std::span<const Row> rows) {
+		for (const Row& row : rows) {
+			Action& action = map.Add(row.name, row.kind);
+			for (const std::string_view path : row.paths) {
+				const size_t comma = path.find(',');
+				if (comma == path.npos)
+					action.Bind(path);
+				else
+					action.Bind(path.substr(0, comma), Input::Binding::Part::Negative)
+						.Bind(path.substr(comma + 1), Input::Binding::Part::Positive);
+			}
+			this->*row.slot = &action;
+		}
+	};
+	asset.name = "AllodolaSimControls";
+	ride = &asset.Add("Guida");
+	fill(*ride, Riding);
+	bench = &asset.Add("Officina");
+	fill(*bench, Workshop);
+}
+
+// The player's own
 
 /// Can the player press what the binding names? A file from elsewhere may name another device or a control that does
 /// not exist, which would leave the action dead.

@@ -2,6 +2,7 @@
 
 #include "engine/core/format.h"
 #include "engine/core/json.h"
+#include "engine/core/lists.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
 #include "engine/core/preferences.h"
@@ -118,10 +119,6 @@ static std::vector<int> PressedCodes() {
 	return pressed;
 }
 
-static bool Has(const std::vector<int>& numbers, int number) {
-	return std::find(numbers.begin(), numbers.end(), number) != numbers.end();
-}
-
 static Caps CapsOf(const Input::Device& device) {
 	Caps caps;
 	try {
@@ -134,7 +131,7 @@ static Caps CapsOf(const Input::Device& device) {
 
 static void ReadCaps(const Input::Device& device) {
 	axesPresent = CapsOf(device).motionAxes;
-	const auto has = [](int axis) { return Has(axesPresent, axis); };
+	const auto has = [](int axis) { return Holds(axesPresent, axis); };
 	rightOnZ = axesPresent.empty() || (has(AZ) && has(ARz));
 	triggersOnRxRy = rightOnZ && !has(ABrake) && !has(AGas) && !has(ALtrig) && !has(ARtrig) && has(ARx) && has(ARy);
 }
@@ -143,7 +140,7 @@ static void ReadCaps(const Input::Device& device) {
 
 static void Calibrate() {
 	const std::vector<int> pressed = PressedCodes();
-	const auto isNew = [](int code) { return !(code >= KDpadUp && code <= KDpadRight) && !Has(calibPrev, code); };
+	const auto isNew = [](int code) { return !(code >= KDpadUp && code <= KDpadRight) && !Holds(calibPrev, code); };
 	const auto found = std::find_if(pressed.begin(), pressed.end(), isNew);
 	if (found != pressed.end()) {
 		codes[size_t(calibStep)] = *found;

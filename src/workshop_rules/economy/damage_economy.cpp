@@ -12,9 +12,6 @@ namespace {
 constexpr const char* StudSpareId = "minuteria_prigioniero_m7_cilindro";
 constexpr const char* Unpriced = " (prezzo da confermare)";
 
-bool Holds(const std::vector<std::string>& list, std::string_view id) {
-	return std::find(list.begin(), list.end(), id) != list.end();
-}
 void AddOnce(std::vector<std::string>& list, const std::string& id) {
 	if (!Holds(list, id)) list.push_back(id);
 }
@@ -46,7 +43,9 @@ std::string_view Kind(const PartNode& node) {
 }
 
 std::string_view Art(std::string_view kind) { return kind == "vite" ? "la " : "il "; }
-bool ThreadInAluminium(const PartNode& node) { return (Kind(node) == "vite" && node.phase == 3) || IsHeadNut(node); }
+bool ThreadInAluminium(const PartNode& node) {
+	return (Kind(node) == "vite" && node.phase == AssemblyPhase::Engine) || IsHeadNut(node);
+}
 
 std::string SpareId(const PartNode& node) {
 	const std::string_view kind = Kind(node);

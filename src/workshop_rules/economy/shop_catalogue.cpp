@@ -58,11 +58,6 @@ constexpr std::string_view ProtoIds[] = {
 	"cambio_vari_4a_extra_lunga_23_45",
 };
 
-template <class List, class Value>
-bool Holds(const List& list, const Value& value) {
-	return std::find(std::begin(list), std::end(list), value) != std::end(list);
-}
-
 template <class List>
 float PlaceIn(const List& order, std::string_view id) {
 	const auto found = std::find(std::begin(order), std::end(order), id);

@@ -27,7 +27,7 @@ Labor For(bool anyWorkedPart, const std::vector<std::string>* machiningDone, flo
 	bool ported = anyWorkedPart, bored = false;
 	if (machiningDone)
 		for (const std::string& id : *machiningDone) {
-			ported |= id == "raccordatura_travasi" || id == "asportazione_valvola_rotante";
+			ported |= id == MachiningIds::PortMatching || id == MachiningIds::RotaryValveRemoval;
 			bored |= id.starts_with("barenatura_");
 		}
 	return {ported ? DremelLabor : 0, bored ? BoringLabor : 0, bestDynoCv > 0 ? DynoLabor : 0,

@@ -21,14 +21,10 @@ using Engine::Number;
 namespace Factory = AllodolaBuildFactory;
 
 static constexpr float SameStrokeMm = 0.1f;
-static constexpr std::string_view LongStuds = "prigionieri_lunghi_m7", PortMatching = "raccordatura_travasi";
+static constexpr std::string_view LongStuds = MachiningIds::LongStuds, PortMatching = MachiningIds::PortMatching;
 
 static std::string Mm(float size) { return Number(size, "0.#") + " mm"; }
 static std::string Euros(int price) { return std::to_string(price) + " €"; }
-static bool Has(const std::vector<std::string>& list, std::string_view id) {
-	return std::find(list.begin(), list.end(), id) != list.end();
-}
-
 // Strokes
 
 bool StrokeMatch(float a, float b) { return a <= 0 || b <= 0 || std::abs(a - b) < SameStrokeMm; }
@@ -54,15 +50,15 @@ bool IsCrank(const PartData* part) { return Factory::Function(part) == PartFunct
 static bool IsCylinder(const PartData* part) { return part && part->Category() == PartCategory::Cylinder; }
 
 bool IsRettifica(std::string_view machiningId) {
-	return machiningId == "barenatura_imbocco_cilindro" || machiningId == "barenatura_camera_manovella" ||
-		   machiningId == "asportazione_valvola_rotante";
+	return machiningId == MachiningIds::MouthBoring || machiningId == MachiningIds::ChamberBoring ||
+		   machiningId == MachiningIds::RotaryValveRemoval;
 }
 
 ItemPtr FreeItem(const WorkshopSession& session, const PartTest& test, PartPtr& part) {
 	const OwnedVehicle& owned = *session.vehicle;
 	for (const ItemPtr& item : session.save->inventory) {
 		if (item->ruined || item->IsInstalled() || item->uid == owned.engineItemUid ||
-			Has(owned.installedItemUids, item->uid))
+			Holds(owned.installedItemUids, item->uid))
 			continue;
 		const PartPtr itsPart = ShopCatalog::PartOf(item.get());
 		if (!itsPart || !test(*itsPart)) continue;
@@ -278,7 +274,7 @@ void Planner::AddMachining() {
 	const float mouth = owned->crankcaseMouthMm > 0 ? owned->crankcaseMouthMm : stockMouth;
 	const std::vector<std::string> required = Factory::RequiredMachining(
 		cylinder.get(), crank.get(), carter.get(), mouth, Factory::ChamberMm(owned, carter.get()));
-	const auto done = [this](const std::string& id) { return Has(s.state->machiningDone, id); };
+	const auto done = [this](const std::string& id) { return Holds(s.state->machiningDone, id); };
 
 	std::vector<std::string> quotes;
 	int total = 0;
@@ -294,15 +290,15 @@ void Planner::AddMachining() {
 		step.button = "Manda in Rettifica Ora – " + Euros(total);
 		plan.steps.push_back(step);
 	}
-	if (Has(required, LongStuds)) AddStuds();
+	if (Holds(required, LongStuds)) AddStuds();
 	for (const std::string& id : required) {
 		const bool hasItsOwnStep = id == LongStuds || id == PortMatching || id.starts_with("barenatura_");
-		if (hasItsOwnStep || done(id) || (IsRettifica(id) && Has(pending, id))) continue;
+		if (hasItsOwnStep || done(id) || (IsRettifica(id) && Holds(pending, id))) continue;
 		plan.steps.push_back(Done(MasterMechanicAdvisor::MachiningName(id),
 								  "Lavorazione al banco durante il montaggio: il Maestro te la propone al passo giusto",
 								  Act::Info));
 	}
-	if (Has(required, PortMatching)) AddPortMatching();
+	if (Holds(required, PortMatching)) AddPortMatching();
 }
 
 void Planner::AddStuds() {
@@ -384,7 +380,7 @@ static void MountPair(WorkshopSession& session, const Plan& plan) {
 	};
 	std::vector<std::string> targets = targetsOf(plan.part);
 	for (const std::string& id : targetsOf(plan.partner))
-		if (!Has(targets, id)) targets.push_back(id);
+		if (!Holds(targets, id)) targets.push_back(id);
 
 	const std::string told = PartReplacement::Apply(session, plan.partner->id, plan.partnerItem->uid);
 	const int steps = session.StartReplacement(plan.part->name + " + " + plan.partner->name, targets, plan.part->id,

@@ -24,16 +24,12 @@ using Engine::Number;
 namespace Factory = AllodolaBuildFactory;
 
 static constexpr std::string_view GuideKey = "AllodolaSim.GuideEnabled";
-static constexpr std::string_view ChamberBoring = "barenatura_camera_manovella";
+static constexpr std::string_view ChamberBoring = MachiningIds::ChamberBoring;
 static constexpr std::string_view ReferenceSeatId = "sella_dieffe_sella_lunga_biposto_con_serratura";
 static constexpr float SameStrokeMm = 0.1f;
 static constexpr float PoorExhaustMatch = 0.95f;
 static constexpr float LeanJetRatio = 0.96f;     // of the jet that the engine needs
 static constexpr float DirtyIntakePerMin = 0.5f; // wear from which an intake is worth a warning
-
-static bool Has(const std::vector<std::string>& list, std::string_view text) {
-	return std::find(list.begin(), list.end(), text) != list.end();
-}
 
 // Verdict
 
@@ -129,7 +125,7 @@ struct Bench {
 	float crankStroke = Factory::CrankStroke(career, owned);
 
 	PartPtr Installed(std::string_view function) const { return Factory::Installed(career, owned, function); }
-	bool Done(std::string_view machiningId) const { return state && Has(state->machiningDone, machiningId); }
+	bool Done(std::string_view machiningId) const { return state && Holds(state->machiningDone, machiningId); }
 	bool FrameHolds(float displacementCc, float powerCv) const {
 		if (!ChassisCatalog::NeedsReinforcement(displacementCc, powerCv)) return true;
 		const ChassisSetup chassis = ChassisCatalog::Current(career, owned, state);

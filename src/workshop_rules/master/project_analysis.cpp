@@ -6,6 +6,7 @@
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/engine_curve.h"
 #include "simulation/riding/chassis.h"
+#include "simulation/units.h"
 #include "workshop_rules/economy/shop_catalogue.h"
 #include "workshop_rules/economy/titles.h"
 #include "workshop_rules/session/workshop_session.h"
@@ -15,7 +16,6 @@ namespace Torvella::AllodolaSim::MaestroProjectAnalyst {
 namespace Factory = AllodolaBuildFactory;
 
 static constexpr float SweepStepRpm = 50;
-static constexpr float WattsPerCv = 735.5f;
 static constexpr float ClutchReserve = 1.15f;  // a clutch should hold this much more than the engine gives
 static constexpr float WellMatched = 0.95f;    // factors of carburettor and exhaust from which nothing is said
 static constexpr float VenturiSlackMm = 2;     // around the best size
@@ -173,7 +173,7 @@ Result Analyze(const WorkshopSession* session, const std::vector<ItemPtr>& items
 	const BuildPtr build = makeBuild();
 	result.cvNew = PeakCv(*build, result.rpmNew);
 	result.ccNew = build->displacement;
-	result.torqueNew = result.rpmNew > 0 ? result.cvNew * WattsPerCv / (result.rpmNew * 2 * Engine::Pi / 60) : 0;
+	result.torqueNew = result.rpmNew > 0 ? result.cvNew * 1000 * CvToKw / (result.rpmNew * 2 * Engine::Pi / 60) : 0;
 	result.clutchNm = build->clutchCapacityNm;
 	result.titleNew = DynamicVehicleAndPartTitleSystem::VehicleTitle(career, &owned, result.cvNew);
 	result.level = Level(result.cvNew, result.ccNew);

@@ -14,9 +14,9 @@ bool AnyInstalled(const VehicleBlueprint& blueprint, const AssemblyProgress& pro
 }
 
 std::string PhaseReason(const VehicleBlueprint& blueprint, const AssemblyProgress& progress, int phase) {
-	if (phase == 2 && !AssemblyRules::PhaseComplete(blueprint, progress, 1))
+	if (phase == AssemblyPhase::Steering && !AssemblyRules::PhaseComplete(blueprint, progress, AssemblyPhase::Body))
 		return "Prima completa la Fase 1: guaine e cavi passano nel tunnel prima della forcella";
-	if (phase != 4) return "";
+	if (phase != AssemblyPhase::Frame) return "";
 	for (int earlier : {1, 2, 3})
 		if (!AssemblyRules::PhaseComplete(blueprint, progress, earlier))
 			return "Il blocco va nel telaio solo con scocca pronta (Fasi 1-2) e motore completo sul banco (Fase 3): "
@@ -49,7 +49,8 @@ std::string RemoveRefusal(const VehicleBlueprint& blueprint, const AssemblyProgr
 		const NodePtr found = blueprint.Find(blocker);
 		return "Prima smonta: " + (found ? found->displayName : blocker);
 	}
-	if (node.phase == 3 && AnyInstalled(blueprint, progress, 4)) return "Prima togli il motore dal telaio (Fase 4)";
+	if (node.phase == AssemblyPhase::Engine && AnyInstalled(blueprint, progress, AssemblyPhase::Frame))
+		return "Prima togli il motore dal telaio (Fase 4)";
 	for (const NodePtr& other : blueprint.nodes) {
 		const bool after = other->phase == node.phase && other->installationOrderIndex > node.installationOrderIndex;
 		if (after && progress.IsInstalled(other->id))

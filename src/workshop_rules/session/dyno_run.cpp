@@ -66,7 +66,7 @@ bool DynoRunSimulator::Start() {
 	phase = RunPhase::Running;
 
 	const auto diag = s.diag;
-	if (build.Advance(build.idleRpm) > diag->advMax + 3) s.Sfx("kickback");
+	if (build.Advance(build.idleRpm) > diag->advMax + 3) s.Sfx(SoundCues::Kickback);
 	diag->StartupChecks();
 	return true;
 }

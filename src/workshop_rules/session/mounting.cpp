@@ -15,15 +15,11 @@ namespace {
 
 constexpr std::string_view StudKitId = "minuteria_kit_prigionieri_m7_lunghi";
 
-bool Holds(const std::vector<std::string>& list, std::string_view id) {
-	return std::find(list.begin(), list.end(), id) != list.end();
-}
-
 /// Why this machining can't be done at the bench; empty when it can.
 std::string BenchRefusal(const WorkshopSession& session, const std::string& machiningId) {
-	if (machiningId == "prigionieri_lunghi_m7" && !session.save->HasPart(StudKitId))
+	if (machiningId == MachiningIds::LongStuds && !session.save->HasPart(StudKitId))
 		return "Servono i 4 prigionieri M7 lunghi: comprali in Negozio (Minuteria) o dal Piano di Adattamento";
-	if (machiningId == "raccordatura_travasi" && !HasBurr(session.save.get(), Burr::Ball))
+	if (machiningId == MachiningIds::PortMatching && !HasBurr(session.save.get(), Burr::Ball))
 		return "Per raccordare i travasi serve la fresa sferica: Negozio, Attrezzi & Dremel";
 	const MachiningPtr machining = session.db->Machining(machiningId);
 	if (machining && machining->price > 0)
@@ -54,12 +50,12 @@ InstallResult WorkshopSession::Install(const PartNode& node, float torqueNm, boo
 		return result;
 
 	result = AssemblyRules::Install(*blueprint, *state->assembly, garage.get(), node, torqueNm, orientationOk);
-	if (node.HasTorque()) Sfx(result.torque == TorqueVerdict::Under ? "ratchet" : "click");
+	if (node.HasTorque()) Sfx(result.torque == TorqueVerdict::Under ? SoundCues::Ratchet : SoundCues::Click);
 
 	if (result.ok) {
 		DamageEconomy::OnRemounted(*this, node);
 		ReturnCarried(node);
-		Sfx("mount");
+		Sfx(SoundCues::Mount);
 		RememberMounting(node, torqueNm, orientationOk);
 	} else if (result.torque == TorqueVerdict::Stripped && result.toolUsed) { // a wrench did reach that torque
 		state->faults->strippedThread = true;
@@ -154,7 +150,7 @@ bool WorkshopSession::Remove(const PartNode& node, std::string& reason) {
 	if (!InReplacement(node)) {
 		if (!AssemblyRules::CanRemove(*blueprint, assembly, node, reason)) return false;
 		assembly.Remove(node.id);
-		Sfx("clink");
+		Sfx(SoundCues::Clink);
 		OnChanged();
 		return true;
 	}
@@ -169,7 +165,7 @@ bool WorkshopSession::Remove(const PartNode& node, std::string& reason) {
 		assembly.carriedOff.push_back(record);
 		assembly.carriedBy.push_back(node.id);
 	}
-	Sfx("clink");
+	Sfx(SoundCues::Clink);
 	if (ReplacementLeft() > 0) {
 		OnChanged();
 		Persist();

@@ -76,8 +76,6 @@ std::map<std::string_view, Ids> MakeSteps() {
 	return steps;
 }
 
-bool Holds(const Ids& list, std::string_view id) { return std::find(list.begin(), list.end(), id) != list.end(); }
-
 std::string NameOf(const InventoryItem& item, const std::string& unknown) {
 	const PartPtr part = DatabaseManager::GetPart(item.partId);
 	return part ? part->name : unknown;
@@ -144,7 +142,7 @@ void ResetFor(WorkshopSession& session, const PartData& incoming, float itemWear
 	}
 	if (AllodolaBuildFactory::Function(&incoming) == PartFunctions::Crankcase) {
 		vehicle.crankChamberMm = 0;
-		std::erase(state.machiningDone, "barenatura_camera_manovella");
+		std::erase(state.machiningDone, MachiningIds::ChamberBoring);
 	}
 	if (category == PartCategory::Clutch) vehicle.clutchWear = state.clutchDiscWear = itemWear;
 	if (category == PartCategory::Cylinder || category == PartCategory::Gasket) state.faults->measuredSquishMm = -1;
@@ -192,7 +190,7 @@ Ids PartReplacement::Targets(const VehicleBlueprint& blueprint, const SaveData& 
 	const bool phase4 = wholePhase4 && Holds(entries, WholePhase4);
 	Ids targets;
 	for (const NodePtr& node : blueprint.nodes)
-		if (Holds(entries, node->id) || Holds(entries, node->step) || (phase4 && node->phase == 4))
+		if (Holds(entries, node->id) || Holds(entries, node->step) || (phase4 && node->phase == AssemblyPhase::Frame))
 			targets.push_back(node->id);
 	return targets;
 }

@@ -63,11 +63,6 @@ bool Active(const std::string& variant, const Variants* active) {
 	return !active || variant.empty() || active->contains(variant);
 }
 
-template <class List, class Value>
-bool Holds(const List& list, const Value& value) {
-	return std::find(std::begin(list), std::end(list), value) != std::end(list);
-}
-
 void AddOnce(std::vector<NodePtr>& list, const NodePtr& node) {
 	if (!Holds(list, node)) list.push_back(node);
 }

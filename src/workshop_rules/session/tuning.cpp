@@ -16,13 +16,9 @@ namespace Torvella::AllodolaSim {
 
 namespace {
 
-constexpr std::string_view ChamberBoring = "barenatura_camera_manovella", MouthBoring = "barenatura_imbocco_cilindro";
+constexpr std::string_view ChamberBoring = MachiningIds::ChamberBoring, MouthBoring = MachiningIds::MouthBoring;
 constexpr const char* SpendReason = "acquisto officina";
 constexpr float SameSizeMm = 0.01f; // sizes closer than this fit each other
-
-bool Holds(const std::vector<std::string>& list, std::string_view id) {
-	return std::find(list.begin(), list.end(), id) != list.end();
-}
 
 void AddOnce(std::vector<std::string>& list, const std::string& id) {
 	if (!Holds(list, id)) list.push_back(id);
@@ -130,7 +126,7 @@ void WorkshopSession::ApplyLevelPreset(const ElaborationLevel& level) {
 
 void WorkshopSession::RepairThermalGroup() {
 	for (const NodePtr& node : blueprint->nodes)
-		if (node->step == "3.4" || node->phase == 4) state->assembly->Remove(node->id);
+		if (node->step == "3.4" || node->phase == AssemblyPhase::Frame) state->assembly->Remove(node->id);
 	AssemblyFaults& faults = *state->faults;
 	faults.pistonArrowToExhaust = faults.seegerOpeningVertical = faults.ringsOnPins = true;
 	faults.headNutsNm = faults.measuredSquishMm = -1;
@@ -170,7 +166,7 @@ void WorkshopSession::DoMachining(const std::string& machiningId) {
 	}
 	if (machiningId == MouthBoring) BoreMouth(*vehicle, cylinder.get());
 	MountMachiningNodes(*this, machiningId, "dremel");
-	Sfx("dremel_off");
+	Sfx(SoundCues::DremelOff);
 	Rebuild();
 	Message("Lavorazione eseguita: " + MasterMechanicAdvisor::MachiningName(machiningId));
 	Persist();

@@ -15,6 +15,18 @@ namespace Torvella::AllodolaSim {
 
 class DynoRunSimulator;
 
+/// What is heard at the bench; the workshop's screen plays it.
+namespace SoundCues {
+inline constexpr const char* Ratchet = "ratchet";
+inline constexpr const char* Click = "click";
+inline constexpr const char* Mount = "mount";
+inline constexpr const char* Clink = "clink";
+inline constexpr const char* Clunk = "clunk";
+inline constexpr const char* DremelOn = "dremel_on";
+inline constexpr const char* DremelOff = "dremel_off";
+inline constexpr const char* Kickback = "kickback";
+} // namespace SoundCues
+
 /// Work on the player's scooter: the one place where parts go on and come off, are machined and set up. After every
 /// change the engine is worked out anew and everybody is told. What it remembers lives in the career and the workshop
 /// state; the session itself stores nothing.
@@ -46,7 +58,7 @@ public:
 	Event<> OnChanged;
 	Event<const DiagnosisPtr&> OnReport;
 	Event<const std::string&> OnMessage; // an Italian sentence for the player
-	Event<const std::string&> OnSfx;     // cue: "ratchet", "click", "mount", "clink", "dremel_off", …
+	Event<const std::string&> OnSfx;     // one of `SoundCues`
 
 	void Rebuild();
 	void Changed() { OnChanged(); }

@@ -141,7 +141,7 @@ void AnchorBench::Snap(bool magnet) {
 	if (!nearest) return;
 	if (before != nearest) {
 		Rumble(0.12f, 0.3f, 0.05f);
-		WorkshopSession::Current()->Sfx("mount");
+		WorkshopSession::Current()->Sfx(SoundCues::Mount);
 	}
 	if (magnet) cursor += (at - cursor) * Clamp01(1 - std::exp(-Clock::FrameTime() / 0.08f));
 }
@@ -203,7 +203,7 @@ void AnchorBench::Act(const PartNode* current) {
 	tightening = true;
 	inRangeBuzzed = false;
 	torque = 0;
-	session->Sfx("ratchet");
+	session->Sfx(SoundCues::Ratchet);
 }
 
 void AnchorBench::Tighten(const PartNode* current, bool held) {
@@ -216,7 +216,7 @@ void AnchorBench::Tighten(const PartNode* current, bool held) {
 	if (!inRangeBuzzed && TorqueWrench::InWindow(*current, torque)) {
 		inRangeBuzzed = true;
 		Rumble(0.9f, 1, 0.28f);
-		WorkshopSession::Current()->Sfx("click");
+		WorkshopSession::Current()->Sfx(SoundCues::Click);
 	}
 	if (torque > current->torqueSpecNmMax) Rumble(0.4f, 0.2f, 0.05f);
 }

@@ -21,8 +21,8 @@ int ClassifyPhase4(const PartNode& node, const EngineBlockView* view) {
 }
 
 int Classify(const PartNode& node, const Landmarks& at, const EngineBlockView* view) {
-	if (node.phase == 1 || node.phase == 2) return BenchAreas::Scooter;
-	if (node.phase == 4) return ClassifyPhase4(node, view);
+	if (node.phase == AssemblyPhase::Body || node.phase == AssemblyPhase::Steering) return BenchAreas::Scooter;
+	if (node.phase == AssemblyPhase::Frame) return ClassifyPhase4(node, view);
 	const int order = node.installationOrderIndex;
 	if (node.step == "3.2") {
 		const bool gears = at.firstGear && at.lastGear && order >= at.firstGear->installationOrderIndex &&

@@ -108,7 +108,7 @@ void EngineBenchDirect::Take(const PartNode& node) {
 	placed.clear();
 	if (EngineBlockView* view = places.View()) view->SetHeld(held, true);
 	Menus(false);
-	session->Sfx("clink");
+	session->Sfx(SoundCues::Clink);
 	Rumble(0.15f, 0.35f, 0.05f);
 	session->Message("In mano: " + node.displayName +
 					 (node.HasOrientation() ? " · scegli il verso" : " · ora tocca la sede BLU"));
@@ -130,7 +130,7 @@ void EngineBenchDirect::Mount(const PartNode& node) {
 	placed = node.id;
 	held.clear();
 	if (EngineBlockView* view = places.View()) view->SetHandPlaced(placed, true);
-	session->Sfx("mount");
+	session->Sfx(SoundCues::Mount);
 	session->Message(node.displayName + " imboccato a mano: tieni premuto sull'ARANCIONE per serrarlo");
 	camera.FocusPart(node, BenchCamera::Shot::Wrench, *session->blueprint);
 }
@@ -191,7 +191,7 @@ void EngineBenchDirect::Choose(int button) {
 	if (const NodePtr target = choiceFor.empty() ? WorkTarget() : nullptr) choiceFor = target->id;
 	choice = button;
 	SmartGamepadFocusManager::ReleaseChoice();
-	if (session) session->Sfx("clink");
+	if (session) session->Sfx(SoundCues::Clink);
 }
 
 // ---------------------------------------------------------------------------------------------------------- taps

@@ -29,7 +29,7 @@ void EngineBenchDirect::BeginTorque(const PartNode& node, bool loosen) {
 	torqueLoosen = loosen;
 	buzzed = false;
 	torqueNm = torqueStart;
-	session->Sfx("ratchet");
+	session->Sfx(SoundCues::Ratchet);
 }
 
 void EngineBenchDirect::TickTorque() {
@@ -43,7 +43,7 @@ void EngineBenchDirect::TickTorque() {
 	if (!buzzed && TorqueWrench::InWindow(*node, torqueNm)) {
 		buzzed = true;
 		Rumble(0.9f, 1, 0.28f);
-		session->Sfx("click");
+		session->Sfx(SoundCues::Click);
 	}
 	if (torqueNm > node->torqueSpecNmMax) Rumble(0.4f, 0.2f, 0.05f);
 	if (EngineBlockView* view = places.View())
@@ -53,7 +53,7 @@ void EngineBenchDirect::TickTorque() {
 void EngineBenchDirect::Loosen(const PartNode& node) {
 	const SessionPtr session = WorkshopSession::Current();
 	torqueNm = std::max(0.f, torqueNm - TorqueWrench::LooseningRate(torqueStart) * Clock::FrameTime());
-	if (Clock::FrameCount() % 14 == 0) session->Sfx("ratchet");
+	if (Clock::FrameCount() % 14 == 0) session->Sfx(SoundCues::Ratchet);
 	if (torqueNm > 0) return;
 	torqueNode.clear();
 	std::string reason;

@@ -148,7 +148,7 @@ void EngineBenchDirect::SetArea(int newArea) {
 	camera.Stop();
 	ShowArea();
 	Menus(area == BenchAreas::WholeEngine);
-	if (const SessionPtr session = WorkshopSession::Current()) session->Sfx("clink");
+	if (const SessionPtr session = WorkshopSession::Current()) session->Sfx(SoundCues::Clink);
 }
 
 /// As the engine will stand once it is upright.

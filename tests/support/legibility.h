@@ -6,12 +6,13 @@
 
 namespace Torvella::Tests {
 
-/// Every text below the node stands whole inside its box, in letters that can be read.
-inline void ExpectWholeTexts(const Engine::Node& screen) {
+/// Every text on a canvas stands whole in its box, in letters that can be read.
+inline void ExpectWholeTexts(std::string_view canvas) {
 	constexpr float LeastLetters = 13; // canvas units to the em
-	for (const Engine::Text* text : screen.AllBelow<Engine::Text>(Engine::Node::Which::ActiveOnly)) {
+	for (const Engine::Text* text :
+		 Engine::Node::FindActive(canvas)->AllBelow<Engine::Text>(Engine::Node::Which::ActiveOnly)) {
 		if (text->GetText().empty()) continue;
-		SCOPED_TRACE(text->node().name + ": " + text->GetText());
+		SCOPED_TRACE(text->GetText());
 		const Engine::TextLayout& layout = text->Layout();
 		EXPECT_EQ(layout.lines.back().to, text->GetText().size());
 		EXPECT_LE(layout.width, text->Transform().Size().x + 1);

@@ -1,0 +1,37 @@
+// The shape of the coast, which 166 stretches of road and 93 tiles of terrain ask while a race counts down.
+
+#include <benchmark/benchmark.h>
+
+#include "coast/world/road_shape.h"
+
+using namespace Torvella::AllodolaSim;
+
+static const CoastLayoutPtr& Layout() {
+	static const CoastLayoutPtr layout = CoastLayout::Build();
+	return layout;
+}
+
+static void Shape(benchmark::State& state) {
+	Layout();
+	for (auto _ : state) benchmark::DoNotOptimize(CoastShape(Layout()));
+}
+BENCHMARK(Shape)->Unit(benchmark::kMillisecond);
+
+/// Both sides of 100 m of road, along all of it.
+static void Sides(benchmark::State& state) {
+	auto shape = std::make_unique<CoastShape>(Layout());
+	float s = 0;
+	for (auto _ : state) {
+		if (s + 100 > Layout()->length) {
+			state.PauseTiming();
+			shape = std::make_unique<CoastShape>(Layout());
+			s = 0;
+			state.ResumeTiming();
+		}
+		SideProfile profile;
+		for (const RoadSection& c : shape->Sections(s, s + 100, 2))
+			for (const int side : {-1, 1}) benchmark::DoNotOptimize(shape->Side(c, side, profile));
+		s += 100;
+	}
+}
+BENCHMARK(Sides)->Unit(benchmark::kMillisecond);
