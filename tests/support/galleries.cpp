@@ -6,12 +6,14 @@
 #include "support/gallery_gui.h"
 #include "support/gallery_kits.h"
 #include "support/gallery_materials.h"
+#include "support/gallery_tuning.h"
 #include "support/gallery_ui.h"
 
 namespace Torvella::Tests {
 
 void RegisterGalleries() {
 	RegisterGarageGallery();
+	RegisterTuningGallery();
 	Engine::Scenes::Register("Gallery_Materials", FillMaterialsGallery);
 	Engine::Scenes::Register("Gallery_CoastProps", FillCoastPropsGallery);
 	Engine::Scenes::Register("Gallery_CoastHouses", FillCoastHousesGallery);

@@ -165,13 +165,28 @@ static void AddPedal() {
 		.Add(Look::Rubber, BeadOn(floor, lip, 5, 2.4, 3, true));
 }
 
+/// The seat's frame lies over the tank and runs ahead over the wall. It is level and as wide as the narrowest seat, so
+/// that whatever is screwed on instead of the stock one stands on it.
 static void AddTank() {
-	const Line rim = Rounded({{-68, 70}, {68, 70}, {66, 400}, {-66, 400}}, 30);
-	Item& tank = NewItem("ALD_serbatoio");
-	const Form top = Common(Through(rim, 1, 560, 698), Half({0, 696.5, 0}, {0, 1, 0}), 3);
-	tank.Add(Look::Paint, Steel(top, 6, 300));
-	tank.Add(Look::Chrome, Turned({{33, -2}, {34, 2}, {32, 5.5}, {12, 6.5}, {0, 6.5}}, {0, 696, 336}, {0, 1, 0}, 28));
-	tank.Add(Look::Chrome, Bead({{-30, 702.5, 336}, {0, 702.5, 336}, {30, 702.5, 336}},
+	constexpr double Top = 707, Thick = 13, Back = -70, Front = 518;
+	const auto level = [](double from, double to) {
+		return std::vector<Edge>{{[=](double, double y) { return to - y; }, [](double, double) { return 4; }, 2},
+								 {[=](double, double y) { return y - from; }, [](double, double) { return 4; }, 2}};
+	};
+	std::vector<Edge> round = level(Top - Thick, Top);
+	round.push_back({[](double z, double) { return Front - z; }, [](double, double) { return 90; }, 2.6});
+	round.push_back({[](double z, double) { return z - Back; }, [](double, double) { return 30; }, 3});
+	const auto halfWidth = [](double z, double) { return 100.5 - 8 * Ease(300, 520, z) - 5 * Ease(60, -60, z); };
+	const Form plate = Blow({{-102, Top - Thick, Back}, {102, Top, Front}}, halfWidth, round);
+	const Form foot = Through(Rounded({{-70, -40}, {70, -40}, {70, 425}, {-70, 425}}, 40), 1, 630, Top - 4);
+	const Form tank = Through(Rounded({{-68, 70}, {68, 70}, {66, 400}, {-66, 400}}, 30), 1, 560, 690);
+	NewItem("ALD_serbatoio")
+		.Add(Look::Plastic, Steel(plate, 5, 300))
+		.Add(Look::Plastic, Steel(foot, 6, 60, [](Point3 p, Vec3) { return p.y < 632 || p.y > Top - 6; }))
+		.Add(Look::Plastic, Steel(tank, 6, 60, [](Point3 p, Vec3) { return p.y > 688; }));
+	NewItem("ALD_tappo_serbatoio", "ALD_serbatoio")
+		.Add(Look::Chrome, Turned({{33, -2}, {34, 2}, {32, 5.5}, {12, 6.5}, {0, 6.5}}, {0, Top, 336}, {0, 1, 0}, 28))
+		.Add(Look::Chrome, Bead({{-30, Top + 6.5, 336}, {0, Top + 6.5, 336}, {30, Top + 6.5, 336}},
 								std::vector<Point3>(3, Point3{0, 1, 0}), 9, 5, 4));
 }
 
