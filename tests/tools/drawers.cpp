@@ -35,15 +35,20 @@ int main(int argc, char** argv) {
 	see("NEGOZIO", "10_shop_list");
 	see("Alberi", "11_shop_cranks");
 	TuningShopUI& shop = *Engine::Scenes::First<TuningShopUI>();
-	const std::pair<int, const char*> articles[] = {{0, "cil_polini130ghisaaspcarter"},
-													{2, "scarico_proma_proma_classica"},
-													{3, "frizione_vari_frizione_4_dischi"},
-													{5, "albero_quattrini_quattrini_albero_spalle_piene"},
-													{12, "carter_vmc_vmc_x1_lamellare"},
-													{13, "cambio_vmc_vmc_5_marce"},
-													{16, "gomme_sport_soft"},
-													{9, "freni_brembo_brembo_pinza_freno_radiale_o_assiale"},
-													{1, "carburatore_dell_orto_dell_orto_phbl_24"}};
+	const std::pair<int, const char*> articles[] = {
+		{0, "cil_polini130ghisaaspcarter"},
+		{2, "scarico_proma_proma_classica"},
+		{3, "frizione_vari_frizione_4_dischi"},
+		{5, "albero_quattrini_quattrini_albero_spalle_piene"},
+		{9, "freni_vari_conversione_freno_a_disco_anteriore_forcella_pk_zip_sp_quartz_tornita"},
+		{9, "freni_brembo_brembo_pinza_freno_radiale_o_assiale"},
+		{9, "freni_vari_pompa_freno_al_manubrio"},
+		{9, "sospensione_bitubo_ammortizzatore_bitubo_a_gas_regolabile"},
+		{12, "carter_vmc_vmc_x1_lamellare"},
+		{13, "cambio_vmc_vmc_5_marce"},
+		{16, "gomme_sport_soft"},
+		{16, "cerchi_lega_5r_nero"},
+	};
 	for (const auto& [department, id] : articles) {
 		shop.SelectForTest(department, id);
 		take("12_article_" + std::string(id));

@@ -7,7 +7,10 @@
 #include "engine/core/text.h"
 #include "simulation/engine/gears.h"
 #include "simulation/riding/chassis.h"
+#include "simulation/riding/seat_and_rims.h"
 #include "visuals/scooter/model_parts.h"
+#include "visuals/tuning/front_end/front_end.h"
+#include "visuals/tuning/wheels.h"
 #include "workshop_rules/economy/shop_catalogue.h"
 #include "workshop_scene/engine_stand/part_models.h"
 
@@ -24,9 +27,9 @@ constexpr std::string_view FourthGear = "M2_Ingranaggio_4";
 
 /// Of what a preview is made.
 struct Recipe {
-	std::vector<M1Part> placements;
+	std::vector<M1Part> placements = {};
 	bool dedicated = false; // the very part, not a look-alike
-	std::string caption;
+	std::string caption = "";
 	int gears = 0; // of a gearbox
 	std::function<void(Node& holder)> makeByCode = nullptr;
 };
@@ -61,8 +64,46 @@ Recipe Gearbox(const PartData& part) {
 	return recipe;
 }
 
+/// What stands upright in the shop's window, turned by so much.
+Quat Upright(const Node& holder, float turn) { return glm::inverse(holder.LocalRotation()) * Euler(0, turn, 0); }
+
+bool IsFrontEnd(const PartData& part, const std::string& function) {
+	const ChassisPartSpec* spec = ChassisCatalog::Spec(part.id);
+	return ChassisCatalog::IsDiscKitFn(function) ||
+		   (function == PartFunctions::Suspension && spec && spec->precision >= GoodShock);
+}
+
+Recipe FrontEnd(const std::string& function) {
+	Recipe recipe{.dedicated = true, .caption = "ammortizzatore anteriore a gas con serbatoio piggyback"};
+	const auto piece = std::ranges::find(ChassisCatalog::DiscKit, function);
+	if (const size_t i = size_t(piece - std::begin(ChassisCatalog::DiscKit)); i < std::size(ChassisCatalog::DiscKit))
+		recipe.caption = "kit freno a disco, pezzo " + std::to_string(i + 1) +
+						 " di 6: " + std::string(ChassisCatalog::DiscKitNames[i]);
+	recipe.makeByCode = [function](Node& holder) {
+		Node& place = Node::Create("Avantreno_Anteprima", &holder);
+		place.SetLocalRotation(Upright(holder, 90));
+		AllodolaFrontEnd::BuildPreview(place, function);
+	};
+	return recipe;
+}
+
+Recipe Wheel(const PartData& part, const std::string& function) {
+	const bool tyre = function == PartFunctions::Tyres, alloy = WheelSystem::IsAlloy(&part);
+	Recipe recipe{.dedicated = true,
+				  .caption = tyre    ? "gomma 3.00-10 (Ø 406 x 82 mm) col battistrada scolpito"
+							 : alloy ? "cerchio in lega tubeless da 10 pollici"
+									 : "cerchio scomponibile in lamiera"};
+	if (tyre || alloy)
+		recipe.makeByCode = [&part](Node& holder) {
+			WheelSystem::BuildPreview(holder, part).SetLocalRotation(Upright(holder, 25));
+		};
+	return recipe;
+}
+
 Recipe RecipeFor(const PartData& part) {
 	const std::string function = PartFunction(&part);
+	if (IsFrontEnd(part, function)) return FrontEnd(function);
+	if (function == PartFunctions::Tyres || function == PartFunctions::Rims) return Wheel(part, function);
 	if (function == PartFunctions::Crankcase) return Crankcase(part);
 	if (function == PartFunctions::Gearbox) return Gearbox(part);
 	EngineModule3Spec::PartPreview preview = EngineModule3Spec::PreviewParts(&part);
