@@ -2,7 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include "coast/world/road_shape.h"
+#include "coast/world/scenery.h"
 
 using namespace Torvella::AllodolaSim;
 
@@ -35,3 +35,17 @@ static void Sides(benchmark::State& state) {
 	}
 }
 BENCHMARK(Sides)->Unit(benchmark::kMillisecond);
+
+static void Tile(benchmark::State& state) {
+	const CoastShape shape(Layout());
+	const std::vector<TerrainTile> tiles = CoastTerrain::Tiles(shape);
+	size_t i = 0;
+	for (auto _ : state) benchmark::DoNotOptimize(CoastTerrain::BuildGridTile(shape, tiles[i++ % tiles.size()]));
+}
+BENCHMARK(Tile)->Unit(benchmark::kMillisecond);
+
+static void Backdrop(benchmark::State& state) {
+	const CoastShape shape(Layout());
+	for (auto _ : state) benchmark::DoNotOptimize(CoastTerrain::Backdrop(shape));
+}
+BENCHMARK(Backdrop)->Unit(benchmark::kMillisecond);

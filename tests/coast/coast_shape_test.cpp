@@ -127,6 +127,18 @@ TEST(HeightField, TheGroundRisesInlandAndDropsToTheSea) {
 	}
 }
 
+/// Off a cape its far side is land too, but behind the near one; between the legs of a switchback there is a slope.
+TEST(HeightField, OnlyWhatLiesBetweenTwoLegsIsLevelled) {
+	const auto height = [](float s, float seaward) {
+		const RoadSection c = Coast().MakeSec(s);
+		const Vec3 place = c.p + c.r * (seaward * float(c.sea));
+		return Coast().FieldH2(place.x, place.z).height;
+	};
+	EXPECT_LT(height(5120, 25), 10); // the road is 60 m up
+	EXPECT_LT(height(5230, 25), 10);
+	EXPECT_THAT(height(7100, 18), AllOf(Gt(39), Lt(47))); // the next leg runs at 39 m
+}
+
 TEST(HeightField, TheSeaChangesSidesGradually) {
 	const CoastShape::Field& field = Coast().Samples();
 	EXPECT_EQ(field.FlipDist(7000), 7000 - 7008.5f);

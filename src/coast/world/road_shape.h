@@ -36,7 +36,8 @@ struct SideProfile {
 };
 
 /// The shape of the whole coast, worked out from the road alone: cross sections, and the height of the ground anywhere.
-/// Everything that is built along the road asks it, so that pieces meet without a gap.
+/// Everything that is built along the road asks it, so that pieces meet without a gap. It remembers answers: only one
+/// thread at a time may ask.
 class CoastShape {
 public:
 	static constexpr float DuomoS = 16300; // arc length of the cathedral's square, m

@@ -68,6 +68,7 @@ void BuildPositano(const CoastShape& shape, CoastPiece& piece, std::vector<Engin
 /// Terrain beside the road, in tiles of 480 m.
 struct TerrainTile {
 	static constexpr float Size = 480;
+	static constexpr float ReachM = 470; // of terrain around the road
 	int ix = 0, iz = 0;
 	Vec2 min{0}; // lowest corner, x and z
 };

@@ -13,15 +13,17 @@ float CoastShape::Hash3(int x, int y, int z) {
 }
 
 float CoastShape::VNoise3(Vec3 p) {
-	const Vec3 corner = glm::floor(p), f = p - corner, eased = f * f * (3.f - 2.f * f);
-	const int x = int(corner.x), y = int(corner.y), z = int(corner.z);
+	const auto floor = [](float v) { return int(v) - (v < float(int(v))); };
+	const int x = floor(p.x), y = floor(p.y), z = floor(p.z);
+	const Vec3 f = p - Vec3(x, y, z), eased = f * f * (3.f - 2.f * f);
 	const auto mix = [](float from, float to, float t) { return from + (to - from) * t; };
-	const auto alongX = [&](int dy, int dz) {
+	const auto edge = [&](int dy, int dz) {
 		return mix(Hash3(x, y + dy, z + dz), Hash3(x + 1, y + dy, z + dz), eased.x);
 	};
-	const float front = mix(alongX(0, 0), alongX(1, 0), eased.y);
-	if (eased.z == 0) return front;
-	return mix(front, mix(alongX(0, 1), alongX(1, 1), eased.y), eased.z);
+	const auto face = [&](int dz) { // mostly asked for on the plane, where the upper half plays no part
+		return eased.y == 0 ? edge(0, dz) : mix(edge(0, dz), edge(1, dz), eased.y);
+	};
+	return mix(face(0), face(1), eased.z);
 }
 
 float CoastShape::Fbm3(Vec3 p) {

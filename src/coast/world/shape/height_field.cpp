@@ -74,7 +74,8 @@ float CoastShape::Field::SidePred(const Sample& sample, Vec2 p) const {
 	const float sea = seaward / std::max(std::abs(along), 3.f) + 0.5f;
 	if (sea <= 0) return PredAt(sample, false, distance);
 	if (sea >= 1) return PredAt(sample, true, distance);
-	return SmoothStep(PredAt(sample, false, distance), PredAt(sample, true, distance), sea);
+	const float land = PredAt(sample, false, distance);
+	return land + sea * sea * (3 - 2 * sea) * (PredAt(sample, true, distance) - land);
 }
 
 // The samples
@@ -190,7 +191,11 @@ int CoastShape::Field::NearestSample(Vec2 p, float maxDistance) const {
 	int unlisted = 3;
 	if (maxDistance > FineM && bestSquared > FineM * FineM) {
 		const int before = best;
-		coarse.Around(p, maxDistance, compare);
+		float reach = FineM;
+		do {
+			reach = std::min(2 * reach, maxDistance);
+			coarse.Around(p, reach, compare);
+		} while (reach < maxDistance && bestSquared > reach * reach);
 		if (best != before) unlisted = 10;
 	}
 	if (best < 0) return 0;
@@ -246,9 +251,10 @@ float CoastShape::Field::Mean(Vec2 p, float nearest, int stride) const {
 	const float softness = 1 + 0.15f * nearest, radius = nearest + 6 * softness;
 	float weights = 0, sum = 0;
 	const auto add = [&](const Sample& sample) {
-		const float distance = glm::distance(p, sample.place);
-		if (distance > radius) return;
-		const float weight = std::exp((nearest - distance) / softness);
+		const Vec2 away = p - sample.place;
+		const float squared = glm::dot(away, away);
+		if (squared > radius * radius) return;
+		const float weight = std::exp((nearest - std::sqrt(squared)) / softness);
 		weights += weight;
 		sum += weight * (sample.elev + SidePred(sample, p));
 	};
@@ -273,14 +279,19 @@ float CoastShape::Field::BetweenLegs(Vec2 p, float height) const {
 	if (!below || !above) return height;
 
 	const auto along = [&](const Lobe& leg, auto figure) { // of a sample, between the two at the foot
-		const float from = figure(samples[size_t(leg.from)]);
+		const auto from = figure(samples[size_t(leg.from)]);
 		return from + (figure(samples[size_t(leg.to)]) - from) * leg.between;
 	};
 	const auto fade = [&](const Lobe& leg) {
 		return Eased(std::abs(along(leg, [](const Sample& s) { return s.flipDistance; })) / MorphHalf);
 	};
+	// Off a cape, one side of it lies behind the other: then the point is not between them but over the sea.
+	const auto towards = [&](const Lobe& leg) {
+		return Engine::Normalise(along(leg, [](const Sample& s) { return s.place; }) - p);
+	};
+	const float between = Eased(-2 * glm::dot(towards(*below), towards(*above)));
 	const float share =
-		Eased((FarM - std::max(below->distance, above->distance)) / FadeM) * fade(*below) * fade(*above);
+		Eased((FarM - std::max(below->distance, above->distance)) / FadeM) * fade(*below) * fade(*above) * between;
 	if (share <= 0) return height;
 
 	const float wallTop = along(*below, [](const Sample& s) {

@@ -35,6 +35,7 @@ struct CoastShape::Field {
 		GroundKind kind;
 	};
 	std::vector<Sample> samples;
+	int lastNearest = -1; // of `NearestS`, which mostly asks nearby
 
 	explicit Field(const CoastShape& shape);
 	int Last() const { return int(samples.size()) - 1; }
@@ -96,9 +97,6 @@ private:
 	std::vector<float> seaFlips; // arc lengths
 	mutable std::vector<Remembered> heights;
 	mutable std::vector<std::array<float, 2>> extents; // of each sample, left and right; 0 = not asked yet
-
-public:
-	mutable int lastNearest = -1; // of `NearestS`, which mostly asks nearby
 };
 
 } // namespace Torvella::AllodolaSim
