@@ -3,7 +3,6 @@
 #include "data/career/workshop_file.h"
 #include "data/catalogue/part_function.h"
 #include "engine/core/text.h"
-#include "simulation/engine/installed_parts.h"
 #include "simulation/engine/prototype_rules.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "workshop_drawers/caption_fit.h"
@@ -20,16 +19,6 @@ using namespace Engine;
 using CaptionFit::Fit;
 
 static constexpr Colour BuyBg{0.55f, 0.3f, 0.06f}, AdaptBg{0.85f, 0.52f, 0.08f};
-
-bool IsMounted(const PartPtr& part) {
-	const SessionPtr session = WorkshopSession::Current();
-	if (!session || !part) return false;
-	const PartPtr there =
-		part->Category() == PartCategory::Cylinder
-			? session->Cylinder()
-			: AllodolaBuildFactory::Installed(*session->save, session->vehicle.get(), PartFunction(part.get()));
-	return there && there->id == part->id;
-}
 
 /// A loose one of the player's.
 static ItemPtr Owned(const PartPtr& part) {
@@ -149,7 +138,7 @@ void ShopArticle::ShowButtons() {
 	const SessionPtr session = WorkshopSession::Current();
 	const PartData& part = *selected;
 	const ItemPtr owned = Owned(selected);
-	const bool mounted = IsMounted(selected), replacing = session->ReplacementActive();
+	const bool mounted = ShopCatalog::IsMounted(*session, part), replacing = session->ReplacementActive();
 	buyBtn->SetInteractable(part.Sellable() && session->save->money >= part.price && !mounted);
 	AllodolaUI::SetText(buyBtn, owned ? "ACQUISTA UN ALTRO" : "ACQUISTA");
 

@@ -43,7 +43,4 @@ private:
 	ShopPreview3D* preview = nullptr;
 };
 
-/// Is that very part on the scooter?
-bool IsMounted(const PartPtr& part);
-
 } // namespace Torvella::AllodolaSim

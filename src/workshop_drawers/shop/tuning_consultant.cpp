@@ -7,7 +7,6 @@
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "workshop_drawers/caption_fit.h"
 #include "workshop_drawers/shop/crank_strokes.h"
-#include "workshop_drawers/shop/shop_article.h"
 #include "workshop_rules/economy/shop_catalogue.h"
 #include "workshop_rules/master/adaptation_plan.h"
 #include "workshop_rules/master/advisor_hooks.h"
@@ -106,8 +105,9 @@ TuningConsultant::Choice TuningConsultant::ChoiceOf(size_t k) const {
 	Choice choice;
 	choice.part = recommended ? DatabaseManager::GetPart(ProjId(*recommended, k)) : nullptr;
 	if (!choice.part) return choice;
-	choice.mounted = IsMounted(choice.part);
-	choice.owned = ShopCatalog::FreeItem(*WorkshopSession::Current()->save, choice.part.get());
+	const SessionPtr session = WorkshopSession::Current();
+	choice.mounted = ShopCatalog::IsMounted(*session, *choice.part);
+	choice.owned = ShopCatalog::FreeItem(*session->save, choice.part.get());
 	choice.chosen = projOn[k] && !choice.mounted && (choice.owned || choice.part->Sellable());
 	return choice;
 }

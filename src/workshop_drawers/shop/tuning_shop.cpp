@@ -186,7 +186,7 @@ void TuningShopUI::AddRow(size_t index) {
 	using enum TextAnchor;
 	const SessionPtr session = WorkshopSession::Current();
 	const PartPtr part = Shown[index];
-	const bool mounted = IsMounted(part), stock = ShopCatalog::IsStock(part.get());
+	const bool mounted = ShopCatalog::IsMounted(*session, *part), stock = ShopCatalog::IsStock(part.get());
 	Node& row = AllodolaUI::Row(*listContent, part->id, RowHeight, mounted ? MountedBg : AllodolaUI::PanelBg2).node();
 	Button& button = row.Add<Button>();
 	button.colours.highlighted = {1.3f, 1.3f, 1.3f};

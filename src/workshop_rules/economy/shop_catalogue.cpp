@@ -166,6 +166,14 @@ bool IsUsed(const InventoryItem* item, const PartData* part) {
 	return item && (item->used || item->wear > 0.01f || IsStock(part));
 }
 
+bool IsMounted(const WorkshopSession& session, const PartData& part) {
+	const PartPtr there =
+		part.Category() == PartCategory::Cylinder
+			? session.Cylinder()
+			: AllodolaBuildFactory::Installed(*session.save, session.vehicle.get(), PartFunction(&part));
+	return there && there->id == part.id;
+}
+
 ItemPtr Buy(SaveData& career, const PartData* part, float strokeMm) {
 	const ItemPtr item = part ? career.BuyPart(part->id) : nullptr;
 	if (item && strokeMm > 0 && Holds(PartData::StrokeOptions(part), strokeMm)) item->strokeMm = strokeMm;
