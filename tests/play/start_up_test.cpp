@@ -12,12 +12,9 @@ TEST(StartUpTest, EveryHookIsSet) {
 	static constexpr std::string_view Awaited[] = {
 		"AddFrameMode",
 		"AskForPortingBench",
-		"BuildBody",
 		"BuildDepartments",
-		"BuildSilencer",
 		"BuildSparkPlugDrawer",
 		"FinishDuel",
-		"FinishModel",
 		"MakeWalletTap",
 		"NotifySaved",
 		"ReportToWallet",

@@ -211,17 +211,20 @@ static void AddExhaust() {
 		return Moulding(path, std::vector<Point3>(path.size(), Point3{0, 1, 0}),
 						{{12, -2}, {12, 2}, {-12, 2}, {-12, -2}, {12, -2}});
 	};
+	// The cylinder's two studs, on which any exhaust hangs.
+	for (const double x : {93.3, 146.7})
+		Find("ALD_cilindro").coats.at(0).skin.Add(Turned({{0, 0}, {4, 0}, {4, 9}}, {x, 142.9, 245}, {0, 1, 0}, 10));
 	NewItem("ALD_collettore_scarico", "ALD_carter_sx")
 		.Add(Look::Steel, Hose(Course({{118, 150, 246},
-									   {118, 134, 246},
-									   {108, 117, 250},
-									   {70, 106, 268},
-									   {10, 106, 292},
+									   {118, 130, 247},
+									   {116, 114, 260},
+									   {92, 105, 283},
+									   {20, 106, 298},
 									   {-40, 122, 312},
 									   {-78, 156, 326}},
 									  12),
 							   27, 14))
-		.Add(Look::Steel, Turned({{14, 0}, {24, 0}, {24, 6}, {14, 6}}, {118, 143, 246}, {0, 1, 0}, 18))
+		.Add(Look::Steel, Steel(Pad({120, 146, 245}, {1, 0, 0}, {0, 1, 0}, {33, 2.9, 15}, 2.8), 2, 120))
 		// A bracket from the crankcase to the silencer's bolts.
 		.Add(Look::Steel, strap({{-118, 226, 390}, {-118, 226, 332}, {-118, 226, 274}}))
 		.Add(Look::Steel, strap({{-112, 226, 332}, {-70, 233, 331}, {0, 238, 327}, {66, 238, 318}}));
@@ -269,16 +272,18 @@ static void AddCables() {
 				 5));
 }
 
-/// Those of the gears and the clutch come out under the floor and sag along the engine's belly.
+/// Those of the gears and the clutch come out under the floor and sag along the engine's right side: its left is the
+/// exhaust's way.
 static void AddEngineCables() {
 	Item& cables = NewItem("ALD_cavi_motore", "ALD_carter_sx");
 	for (const double off : {0.0, 9.0}) {
 		const Point3 end{140 + off, 126, -6};
 		const std::vector<Point3> way{{70, 286, 425},
-									  {60 + off, 190, 385},
-									  {62 + off, 135 - off, 300},
-									  {105 + off, 112 - off, 190},
-									  {135 + off, 106 - off, 70},
+									  {112 + off, 225, 415},
+									  {160 + off, 150 - off, 365},
+									  {168 + off, 128 - off, 270},
+									  {162 + off, 116 - off, 170},
+									  {142 + off, 108 - off, 70},
 									  end};
 		cables.Add(Look::Cable, Hose(Course(way, 26), 6.5, 5));
 	}

@@ -8,6 +8,7 @@
 #include "simulation/engine/gears.h"
 #include "simulation/riding/chassis.h"
 #include "simulation/riding/seat_and_rims.h"
+#include "visuals/exhaust/exhaust_builder.h"
 #include "visuals/scooter/model_parts.h"
 #include "visuals/tuning/front_end/front_end.h"
 #include "visuals/tuning/wheels.h"
@@ -64,6 +65,17 @@ Recipe Gearbox(const PartData& part) {
 	return recipe;
 }
 
+Recipe Exhaust(const PartData& part) {
+	using namespace ArtisanalExhaust3DBuilder;
+	const ExhaustModel model = ExhaustModelFor(&part);
+	const int group = Group(model);
+	Recipe recipe{.dedicated = true};
+	recipe.caption = std::to_string(int(model)) + ". " + std::string(Names[size_t(model)]) + " (gruppo " +
+					 std::to_string(group) + ": " + std::string(GroupNames[size_t(group)]) + ")";
+	recipe.makeByCode = [model](Node& holder) { BuildFull(model, holder); };
+	return recipe;
+}
+
 /// What stands upright in the shop's window, turned by so much.
 Quat Upright(const Node& holder, float turn) { return glm::inverse(holder.LocalRotation()) * Euler(0, turn, 0); }
 
@@ -102,6 +114,7 @@ Recipe Wheel(const PartData& part, const std::string& function) {
 
 Recipe RecipeFor(const PartData& part) {
 	const std::string function = PartFunction(&part);
+	if (function == PartFunctions::Exhaust) return Exhaust(part);
 	if (IsFrontEnd(part, function)) return FrontEnd(function);
 	if (function == PartFunctions::Tyres || function == PartFunctions::Rims) return Wheel(part, function);
 	if (function == PartFunctions::Crankcase) return Crankcase(part);
