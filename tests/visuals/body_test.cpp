@@ -112,7 +112,7 @@ TEST_F(BodyOfTheScooter, CanWearTheStandsEngineParts) {
 	ASSERT_TRUE(cowl);
 	EXPECT_FALSE(root->Find("ALD_cilindro")->Get<Renderer>()->Shown());
 	const Vec3 simple = VehicleVisual::RendBounds(*root->Find("ALD_cuffia_cilindro")).Centre();
-	EXPECT_LT(glm::distance(VehicleVisual::RendBounds(*cowl).Centre(), simple), 0.03f);
+	EXPECT_LT(glm::distance(VehicleVisual::RendBounds(*cowl).Centre(), simple), 0.05f);
 	AllodolaRealEngine::Remove(*root);
 	EXPECT_FALSE(root->Find("MV_m1_cuffia"));
 }

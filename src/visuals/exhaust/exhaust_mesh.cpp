@@ -294,13 +294,13 @@ void Ctx::FlangePlate(int slot, Vec3 origin, const Plate& plate) {
 
 // ------------------------------------------------------------------------------------------------ the mesh
 
-Node& Ctx::Emit(Node& parent, std::string_view name) const {
+Node& Ctx::Emit(Node& parent, std::string_view name) {
 	const auto mesh = std::make_shared<Mesh>(parent.name + "_" + std::string(name));
-	mesh->vertices = v;
+	mesh->vertices = std::move(v);
 	for (Vec3& vertex : mesh->vertices) vertex *= 0.001f;
-	mesh->normals = n;
-	mesh->uv = uv;
-	mesh->submeshes = sub;
+	mesh->normals = std::move(n);
+	mesh->uv = std::move(uv);
+	mesh->submeshes = std::move(sub);
 	mesh->Changed();
 	std::vector<MaterialPtr> materials;
 	for (const std::string& key : mats) materials.push_back(ExhaustMaterials::Get(key));

@@ -51,8 +51,8 @@ struct Ctx {
 	};
 	void FlangePlate(int slot, Vec3 origin, const Plate& plate);
 
-	/// The mesh on a new node, in metres.
-	Engine::Node& Emit(Engine::Node& parent, std::string_view name) const;
+	/// The mesh on a new node, in metres; nothing is left here.
+	Engine::Node& Emit(Engine::Node& parent, std::string_view name);
 };
 
 } // namespace Torvella::AllodolaSim::ArtisanalExhaust3DBuilder

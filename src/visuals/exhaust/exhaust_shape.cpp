@@ -87,6 +87,7 @@ Polyline Tail(const Polyline& line, float length) {
 static constexpr Vec2 Wheel = EngineModule1Spec::WheelAxle;
 static constexpr float TyreRadius = 203.2f;
 static constexpr float PortX = -69.5f; // height of the exhaust port's face
+static constexpr float CrossZ = -62;   // there collectors pass under the engine
 static constexpr float CollectorStep = 2, BodyStep = 4;
 static constexpr Vec3 Rising{0.40673664f, -0.9135454f, 0}; // backwards, 24° up
 
@@ -103,7 +104,8 @@ Vec3 Layout::SideEntry() const {
 	return {std::max(CrossX0(*this), GroundX() + Clearance), EngineModule3Spec::ExPortY() + ahead, SideBodyZ() + 55};
 }
 
-/// Out of the port downwards, across under the engine, where it passes `turn`, and from there on to the body.
+/// Out of the port downwards, across under the engine, where it passes `turn` and goes on for so many mm, and then to
+/// the body.
 static Polyline Across(Vec3 port, Vec3 turn, float goesOn, Vec3 towardsBody, Vec3 body) {
 	const Vec3 before{turn.x, (turn.y + port.y) / 2, -16};
 	Polyline line = Bezier(port, {port.x - 0.62f * (port.x - turn.x), port.y, port.z}, before, turn, CollectorStep);
@@ -111,8 +113,6 @@ static Polyline Across(Vec3 port, Vec3 turn, float goesOn, Vec3 towardsBody, Vec
 	line.insert(line.end(), rest.begin() + 1, rest.end());
 	return line;
 }
-
-static constexpr float CrossZ = -62; // there collectors pass under the engine
 
 /// Into the right side of a body that lies beside the wheel.
 static Polyline FromTheSide(Vec3 port, float low, Vec3 body) {

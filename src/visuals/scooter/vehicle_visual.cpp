@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/core/resources.h"
-#include "engine/render/model.h"
 #include "simulation/engine/installed_parts.h"
 #include "visuals/exhaust/exhaust_on_scooter.h"
 #include "visuals/material_library.h"
@@ -137,9 +136,9 @@ static void FoldStand(const Node& root, const NodeMap& nodes) {
 
 bool VehicleVisual::FitModel(const VehicleData& vehicle, const DisassemblyState* state, bool forRace) {
 	const std::string name(DetailedModelFor(&vehicle));
-	const ModelPtr source = name.empty() ? nullptr : Resources::Load<Model>("Models/" + name);
-	if (!source) return false;
-	Node& model = source->Instantiate(pitchPivot.Get());
+	shared = name.empty() ? nullptr : Resources::Load<Model>("Models/" + name);
+	if (!shared) return false;
+	Node& model = shared->Instantiate(pitchPivot.Get());
 	model.name = "Modello_" + name;
 	GarageVisuals::ApplyMaterials(model);
 

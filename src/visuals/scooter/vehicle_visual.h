@@ -2,7 +2,7 @@
 
 #include "data/career/career.h"
 #include "data/catalogue/part_function.h"
-#include "engine/render/renderer.h"
+#include "engine/render/model.h"
 
 namespace Torvella {
 
@@ -49,6 +49,7 @@ private:
 	void BuildScooter(const VehicleData& vehicle);
 	void BuildCar(const VehicleData& vehicle);
 
+	Engine::ModelPtr shared;                  // kept, so that the next scooter has the same meshes
 	std::optional<ExhaustModel> exhaustModel; // worn now
 };
 
