@@ -37,7 +37,8 @@ int main(int argc, char** argv) {
 	TuningShopUI& shop = *Engine::Scenes::First<TuningShopUI>();
 	const std::pair<int, const char*> articles[] = {
 		{0, "cil_polini130ghisaaspcarter"},
-		{2, "scarico_proma_proma_classica"},
+		{2, "scarico_allodola_siluro_ru3"},
+		{2, "scarico_quattrini_quattrini_m3xc"},
 		{3, "frizione_vari_frizione_4_dischi"},
 		{5, "albero_quattrini_quattrini_albero_spalle_piene"},
 		{9, "freni_vari_conversione_freno_a_disco_anteriore_forcella_pk_zip_sp_quartz_tornita"},

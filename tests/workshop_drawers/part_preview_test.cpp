@@ -44,6 +44,13 @@ TEST_F(Preview, ShowsEveryKindOfPart) {
 				  2},
 			 Case{"carter_vmc_vmc_x1_lamellare",
 				  "Modello 3D indicativo: semicarter Vudazaruzo rinforzati, finitura CNC con pacco lamellare", 2},
+			 Case{"scarico_allodola_siluro_ru3",
+				  "Modello 3D dedicato: 2. Siluro Touring (gruppo 1: Originale & Touring)", 1},
+			 Case{"scarico_quattrini_quattrini_m3xc", "Modello 3D dedicato: 6. Espansione Racing High-End", 2},
+			 Case{"freni_vari_disco_freno_flottante_200_mm",
+				  "Modello 3D dedicato: kit freno a disco, pezzo 3 di 6: disco freno", 1},
+			 Case{"gomme_sport_soft", "Modello 3D dedicato: gomma 3.00-10", 1},
+			 Case{"cerchi_lamiera_scomponibili", "Anteprima 3D non disponibile", 0},
 			 Case{"specchietto_tondo_cromato", "Anteprima 3D non disponibile: mancano le quote di questo pezzo", 0},
 		 }) {
 		Show(c.part);
