@@ -7,13 +7,9 @@
 
 #include <benchmark/benchmark.h>
 
-#include "app/start_up.h"
-#include "engine/core/log.h"
-#include "engine/core/loop.h"
 #include "engine/core/resources.h"
-#include "engine/core/scenes.h"
-#include "engine/engine.h"
 #include "engine/render/model.h"
+#include "played_game.h"
 #include "simulation/engine/build_factory.h"
 #include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/workshop_bootstrap.h"
@@ -26,36 +22,13 @@ namespace {
 
 constexpr std::string_view Nut = "dado_testata_4"; // 14 to 16 Nm
 
-/// The workshop on a new career, kept in a folder that goes with it.
-class Workshop {
+class Workshop : public PlayedGame {
 public:
-	explicit Workshop(Engine::Graphics::Mode mode = Engine::Graphics::Mode::None, int frames = 30) {
-		Engine::Log::SetPrinted(Engine::Log::Level::Error);
-		std::filesystem::remove_all(folder);
-		Engine::Files::SetDataFolder(folder);
-		static const bool connected = (App::Connect(), true);
-		started = connected && Engine::StartEngine(mode, 1280, 800);
-		App::BeforeFirstScene();
-		Engine::Scenes::LoadNow("Garage_Allodola_Workshop");
-		App::AfterFirstScene();
-		Frames(frames);
-	}
-	~Workshop() {
-		Engine::Loop::Shutdown();
-		Engine::StopEngine();
-		std::filesystem::remove_all(folder);
-	}
-	static void Frames(int count) {
-		while (count-- > 0) Engine::Loop::Frame(1 / 60.0);
-	}
+	explicit Workshop(Mode mode = Mode::None, int frames = 30) : PlayedGame("Garage_Allodola_Workshop", mode, frames) {}
 	static void Press(std::string_view marker) {
 		EngineBenchDirect::Instance()->PointerDown(
 			Node::FindActive(marker)->Get<Engine::UiTransform>()->OnScreen().Centre());
 	}
-	bool started = false;
-
-private:
-	const std::filesystem::path folder = std::filesystem::temp_directory_path() / "allodola-bench-workshop";
 };
 
 /// Every add-on that the scooter can show, mounted on the player's.

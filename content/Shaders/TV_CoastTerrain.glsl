@@ -9,6 +9,7 @@ uniform sampler2D _NoiseTex;
 uniform float _RockScale = 0.16;     // repeats a metre
 uniform float _RockScaleFar = 0.056; // the same map once more, so that it isn't seen to repeat
 uniform float _ScrubScale = 0.2;
+uniform float _SeaLevel = 0; // m; far below the ground = there is no sea
 
 #ifdef FRAGMENT
 struct Ground {
@@ -72,7 +73,7 @@ void ChangeSurface(inout Surface s, Point p) {
 	s.smoothness = 0.12;
 
 	// The sea keeps the lowest metre dark and wet, and breaks on it in white.
-	float tide = world.y + 0.5 * (fine - 0.5);
+	float tide = world.y - _SeaLevel + 0.5 * (fine - 0.5);
 	float wet = 1.0 - smoothstep(0.5, 1.7, tide);
 	colour *= 1.0 - 0.55 * wet;
 	s.smoothness += 0.5 * wet;

@@ -20,8 +20,7 @@ bool HomologationGate::Check(const std::string& raceId, const std::function<void
 	const RacePtr race = database ? database->Race(raceId) : nullptr;
 	if (!race || !Homologation::IsOfficial(race->mode)) return true;
 	const SavePtr career = WorkshopSaveSystem::Main();
-	const std::string why =
-		Homologation::BlockReason(*career, AllodolaBuildFactory::PlayerAllodola(*career).get());
+	const std::string why = Homologation::BlockReason(*career, AllodolaBuildFactory::PlayerAllodola(*career).get());
 	if (why.empty()) return true;
 	Show(race->name, why, [start] { start(std::string(FreeDriveRace)); });
 	return false;
@@ -41,8 +40,8 @@ void HomologationGate::Show(const std::string& raceName, const std::string& why,
 		.SetColour(TitleCol);
 	AllodolaUI::Label(window, "Motivo", why + ".\n\n" + std::string(Rule), 22, {0.05f, 0.28f, 0.95f, 0.78f},
 					  TextAnchor::UpperLeft);
-	Button& ride = AllodolaUI::Button(window, "GuidaLibera", "ENTRA IN PISTA / GUIDA LIBERA",
-									  {0.05f, 0.06f, 0.62f, 0.22f}, 24);
+	Button& ride =
+		AllodolaUI::Button(window, "GuidaLibera", "ENTRA IN PISTA / GUIDA LIBERA", {0.05f, 0.06f, 0.62f, 0.22f}, 24);
 	ride.clicked.Add([freeDrive = std::move(freeDrive)] {
 		const std::function<void()> go = freeDrive; // the button goes with the dialog
 		Close();

@@ -124,20 +124,17 @@ void Rider::Press(const Hands& now) {
 }
 
 void Rider::PressKeys(const Hands& now) {
-	const std::pair<const char*, bool> keys[] = {{"a", now.steer < 0},      {"d", now.steer > 0},  {"w", now.throttle},
-												 {"s", now.brake},          {"space", now.brake},  {"leftShift", now.clutch},
-												 {"e", now.gearUp},         {"q", now.gearDown}};
+	const std::pair<const char*, bool> keys[] = {{"a", now.steer < 0}, {"d", now.steer > 0}, {"w", now.throttle},
+												 {"s", now.brake},     {"space", now.brake}, {"leftShift", now.clutch},
+												 {"e", now.gearUp},    {"q", now.gearDown}};
 	for (const auto& [key, down] : keys)
 		if (Input::Keyboard().Find(key)->Held() != down) Input::Feed::Key(key, down);
 }
 
 void Rider::PressPad(const Hands& now) {
-	const std::pair<const char*, float> controls[] = {{"leftStick/x", now.steer},
-													  {"rightTrigger", now.throttle},
-													  {"leftTrigger", now.brake},
-													  {"leftShoulder", now.clutch},
-													  {"rightShoulder", now.gearUp},
-													  {"buttonEast", now.gearDown}};
+	const std::pair<const char*, float> controls[] = {{"leftStick/x", now.steer},    {"rightTrigger", now.throttle},
+													  {"leftTrigger", now.brake},    {"leftShoulder", now.clutch},
+													  {"rightShoulder", now.gearUp}, {"buttonEast", now.gearDown}};
 	for (const auto& [control, value] : controls) Input::Feed::Set(Driver::ThePad(), control, value);
 }
 

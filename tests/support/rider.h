@@ -18,9 +18,9 @@ public:
 	explicit Rider(Driver& game, Hand hand = Hand::Keyboard) : game(game), hand(hand) {}
 	float reactionS = 0; // by which he is late in all that he does
 
-	void Frame();                                   // one frame: looks, and moves his hands
+	void Frame();                                    // one frame: looks, and moves his hands
 	bool RideTo(float metres, double atMostSeconds); // false = he didn't get there
-	bool RideToTheEnd(double atMostSeconds = 300);  // until the results are on screen
+	bool RideToTheEnd(double atMostSeconds = 300);   // until the results are on screen
 	void LetGo();
 
 	/// What he does with his hands.

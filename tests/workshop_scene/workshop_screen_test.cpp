@@ -118,11 +118,13 @@ TEST_F(WorkshopScreen, LetsNoBrokenScooterRace) {
 	session->state->fuelOilPct = 0.5f; // a risk: the first choice only warns
 	EXPECT_EQ(race(), "");
 	EXPECT_TRUE(MaestroAdviceCenter::Latest().ends_with("(scegli di nuovo la gara per partire comunque)"));
-	EXPECT_EQ(race(), "race_drag200");
 
+	const InstalledPtr plug = session->state->assembly->Get("candela");
 	session->state->assembly->Remove("candela");
 	EXPECT_EQ(race(), "");
 	EXPECT_EQ(MaestroAdviceCenter::Latest(), "La Allodolina non è completa: finisci il montaggio (Fasi 3 e 4)");
+	session->state->assembly->installed.push_back(plug);
+	EXPECT_EQ(race(), "race_drag200");
 }
 
 TEST_F(WorkshopScreen, SavesWhenItIsLeftAndHearsNothingAfterwards) {

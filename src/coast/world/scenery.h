@@ -63,6 +63,7 @@ bool BuildBridge(const CoastShape& shape, CoastPiece& piece,
 				 std::vector<Engine::Mat4>& beachBoats); // false = no bridge
 void BuildAmalfi(const CoastShape& shape, CoastPiece& piece, std::vector<Engine::Mat4>& beachBoats);
 void BuildPositano(const CoastShape& shape, CoastPiece& piece, std::vector<Engine::Mat4>& beachBoats);
+std::vector<Engine::Mat4> MooredBoats(const CoastLayout& layout); // along Amalfi's pier, where they rock at rest
 } // namespace CoastBuilders
 
 /// Terrain beside the road, in tiles of 480 m.

@@ -14,6 +14,8 @@ public:
 	bool Select(const std::string& uid, bool showMenu);                                  // false = nobody listens
 	bool Tap(Engine::Vec2 pixel);                                                        // false = no scooter there
 	static void Menu(const std::string& uid); // what can be done with a scooter
+	/// What `OnPick` is told.
+	static constexpr std::string_view Workshop = "Officina", Race = "Gara", Sell = "Vendi";
 	int Count() const;
 	bool Gliding() const;
 
@@ -24,7 +26,8 @@ public:
 
 	RealMultiVehicleShowroom();
 	~RealMultiVehicleShowroom() override;
-	void OnFrame() override;
+	static constexpr int LateOrder = 1; // after the showroom's camera
+	void OnLateFrame() override;
 	void OnDestroy() override;
 
 private:

@@ -126,8 +126,7 @@ void RaceCockpit::OnPlayerEvent(const std::string& event) {
 	if (const auto* line = std::ranges::find(EventLines, event, &EventLine::event); line != std::end(EventLines))
 		hud->Message(std::string(line->text), line->seconds);
 	if (event == "crash")
-		hud->Message("CADUTA: " + player->ride.crashReason +
-						 (player->WillRecover() ? " · si riparte fra 1,5 s" : ""),
+		hud->Message("CADUTA: " + player->ride.crashReason + (player->WillRecover() ? " · si riparte fra 1,5 s" : ""),
 					 3);
 	else if (event == "backfire")
 		playerAudio->PlayBang();

@@ -113,9 +113,9 @@ void StreetRaceManager::WireWaysOut() {
 }
 
 void StreetRaceManager::AskForAdvice() {
-	Node& panel = AllodolaUI::Panel(hud->node(), "Maestro_assetto", {0.01f, 0.36f, 0.43f, 0.74f},
-									{0.03f, 0.03f, 0.04f, 0.82f})
-					  .node();
+	Node& panel =
+		AllodolaUI::Panel(hud->node(), "Maestro_assetto", {0.01f, 0.36f, 0.43f, 0.74f}, {0.03f, 0.03f, 0.04f, 0.82f})
+			.node();
 	advisorText = AllodolaUI::Label(panel, "Testo", "Il Maestro prova le primarie al simulatore…", 17,
 									{0.03f, 0.03f, 0.97f, 0.97f}, TextAnchor::UpperLeft);
 	advisor = std::make_unique<RaceSetupAdvisor>();
@@ -159,8 +159,8 @@ float StreetRaceManager::BrakeAssist() const {
 		!SteerSettings::Assist())
 		return 0;
 	const VehicleDynamicsController& dynamics = *player.dyn;
-	const float allowed = course.track->AllowedSpeed(dynamics.positionM, LookAheadM, dynamics.v->tractionMu, Margin,
-													 Deceleration);
+	const float allowed =
+		course.track->AllowedSpeed(dynamics.positionM, LookAheadM, dynamics.v->tractionMu, Margin, Deceleration);
 	return Clamp01((dynamics.speedMs - allowed) / FullAtMs);
 }
 
@@ -234,8 +234,7 @@ void StreetRaceManager::OnFrame() {
 	}
 	ShowAdvice();
 	// The pad's button that confirms a selection is also the throttle.
-	if (state != State::Finished && !SetupOpen() &&
-		CrossPlatformInputAndUIAdapter::I().Scheme == InputScheme::Gamepad)
+	if (state != State::Finished && !SetupOpen() && CrossPlatformInputAndUIAdapter::I().Scheme == InputScheme::Gamepad)
 		PadUI::ClearSelection();
 	ShowStandings();
 	cockpit->RunEngine();

@@ -11,8 +11,8 @@
 
 namespace Torvella::AllodolaSim {
 
-/// One race, from the player's choice in the workshop to his way back there. The scene "StreetRace_TestTrack" holds one;
-/// it picks the race, brings road and riders, lets them go, steps and times them, and books the result.
+/// One race, from the player's choice in the workshop to his way back there. The scene "StreetRace_TestTrack" holds
+/// one; it picks the race, brings road and riders, lets them go, steps and times them, and books the result.
 class StreetRaceManager final : public Engine::Component {
 public:
 	static constexpr int LateOrder = 100; // before the helmet's view, the scenery and the riders' details

@@ -29,8 +29,8 @@ std::string DragLine(const AllodolaRoadController& rider, const DragRun& run, fl
 }
 
 std::string RoadLine(const AllodolaRoadController& rider) {
-	const std::string result = rider.finished			  ? Num(rider.finishTime, "0.00") + " s"
-							   : rider.ride.crashed		  ? "caduta"
+	const std::string result = rider.finished       ? Num(rider.finishTime, "0.00") + " s"
+							   : rider.ride.crashed ? "caduta"
 							   : rider.dyn->thermo->failure != EngineFailure::None ? "guasto"
 																				   : "ritirato";
 	return result + "   (" + (rider.build->engine ? rider.build->engine->name : "") + ")";

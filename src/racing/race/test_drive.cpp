@@ -9,9 +9,9 @@ namespace Torvella::AllodolaSim {
 using namespace Engine;
 
 static constexpr float G = VehicleDynamicsController::G;
-static constexpr float EdgeM = 1.1f;        // that the line keeps from the road's edge
-static constexpr float TightestM = 2.2f;    // bend that a scooter can ride
-static constexpr float HairpinLeadM = 150;  // before a hairpin, from where it is watched
+static constexpr float EdgeM = 1.1f;       // that the line keeps from the road's edge
+static constexpr float TightestM = 2.2f;   // bend that a scooter can ride
+static constexpr float HairpinLeadM = 150; // before a hairpin, from where it is watched
 
 static std::string Fixed(float value, std::string_view pattern = "0.0") {
 	return Number(value, pattern, Culture::Invariant);
@@ -168,9 +168,8 @@ void TestDrive::LogCrash() {
 void TestDrive::LogHairpin(float dt, float brakeG) {
 	const float s = player->dyn->positionM, kmh = player->SpeedKmh();
 	if (zoneIdx < 0) {
-		const auto near = std::ranges::find_if(testZones, [&](const CoastLayout::Zone& zone) {
-			return s >= zone.from - HairpinLeadM && s <= zone.to;
-		});
+		const auto near = std::ranges::find_if(
+			testZones, [&](const CoastLayout::Zone& zone) { return s >= zone.from - HairpinLeadM && s <= zone.to; });
 		if (near == testZones.end()) return;
 		zoneIdx = int(near - testZones.begin());
 		zEntry = zMin = kmh;

@@ -12,10 +12,10 @@ namespace Torvella::AllodolaSim {
 class TestDrive {
 public:
 	// Set before the race starts.
-	static inline bool TestAutopilot = false;   // rides as well as it can
-	static inline bool TestRough = false;       // full throttle, jerking the bars
-	static inline float TestForceCrashAtM = 0;  // falls there once; 0 = never
-	static inline std::string TestLog;          // shifts, falls and hairpins, one line each, in Italian
+	static inline bool TestAutopilot = false;  // rides as well as it can
+	static inline bool TestRough = false;      // full throttle, jerking the bars
+	static inline float TestForceCrashAtM = 0; // falls there once; 0 = never
+	static inline std::string TestLog;         // shifts, falls and hairpins, one line each, in Italian
 	static bool Wanted() { return TestAutopilot || TestRough || TestForceCrashAtM > 0; }
 
 	TestDrive(AllodolaRoadController& player, const RaceCourse& course);
@@ -41,9 +41,9 @@ private:
 	bool forcedCrashDone = false, testCrashLogged = false;
 
 	// Since the start.
-	float testT = 0, testDist = 0;                              // s, m
-	float testMaxKmh = 0, testMaxLean = 0, testMaxDec = 0;      // km/h, rad, g
-	float testCurbS = 0, testGravelS = 0;                       // s
+	float testT = 0, testDist = 0;                         // s, m
+	float testMaxKmh = 0, testMaxLean = 0, testMaxDec = 0; // km/h, rad, g
+	float testCurbS = 0, testGravelS = 0;                  // s
 	int testShifts = 0, lastGear = 0, traceSteps = 0;
 	std::deque<std::string> testTrace;
 

@@ -15,7 +15,7 @@ constexpr float Clearance = 8; // m that every prop keeps from every centre line
 
 // The hillside's grid: fine around the road, then ever coarser.
 constexpr float FineStep = 2, Growth = 1.18f, Reach = 900; // m
-constexpr float FineBorder = 40;                          // m around the road
+constexpr float FineBorder = 40;                           // m around the road
 
 std::vector<float> GridLines(float from, float to) {
 	std::vector<float> lines;
@@ -66,13 +66,13 @@ public:
 			}
 	}
 
+	/// In groves; the nearer to the road, the more.
 	void Trees(int count) {
-		constexpr float Around = 160; // m beside the road
-		Box area;
-		for (const Vec3& point : track.pts) area.Add(point);
+		constexpr float Around = 350; // m beside the road
 		while (count > 0) {
-			const Vec3 place{random.Range(area.min.x - Around, area.max.x + Around), 0,
-							 random.Range(area.min.z - Around, area.max.z + Around)};
+			const Vec3 centre = track.pts[size_t(random.Next(int(track.pts.size())))];
+			const Vec3 place = centre + Around * random.NextFloat() * (AngleAxis(random.Range(0, 360), Up) * Forward);
+			if (Noise(place.x / 60, place.z / 60) < 0.45f) continue;
 			const bool pine = random.Next(2) == 0;
 			const float spread = pine ? 4.0f : 1.0f; // of its crown, m
 			if (hillside.FromRoad(place.x, place.z) < Clearance + spread || InHouse(place, spread)) continue;
@@ -80,7 +80,8 @@ public:
 			const float size = random.Range(0.8f, 1.25f);
 			const int variant = random.Next(3);
 			if (pine)
-				Add("Pino", CoastKit::UmbrellaPine(variant), {CoastKit::Bark(), CoastKit::Needles()}, place, turn, size);
+				Add("Pino", CoastKit::UmbrellaPine(variant), {CoastKit::Bark(), CoastKit::Needles()}, place, turn,
+					size);
 			else
 				Add("Cipresso", CoastKit::Cypress(variant), {CoastKit::Bark(), CoastKit::CypressGreen()}, place, turn,
 					size);
@@ -172,13 +173,15 @@ void TownCircuit::OnStart() {
 	CoastEvening::SetupSky(Camera::Main(), AdaptiveQualityManager::I().Effective, &node());
 	const TrackPtr track = TrackPath::CityHillclimb(Origin);
 	const Hillside hillside(*track);
-	MeshRenderer::Create("Collina", &node(), GroundMesh(hillside, *track), {CoastKit::Terrain("terreno", 0.16f, 0.2f)});
+	const MaterialPtr ground = CoastKit::Terrain("terreno", 0.16f, 0.2f)->Copy("Terreno_entroterra");
+	ground->Set("_SeaLevel", -100.0f); // no surf washes this ground
+	MeshRenderer::Create("Collina", &node(), GroundMesh(hillside, *track), {ground});
 
 	constexpr float FirstStraight = 140, LastStraight = 622; // m: the one's end, the other's beginning
 	Planting planting(node(), *track, hillside);
 	planting.HouseRows(2, FirstStraight - 12);
 	planting.HouseRows(LastStraight + 12, track->Length());
-	planting.Trees(260);
+	planting.Trees(650);
 }
 
 } // namespace Torvella::AllodolaSim

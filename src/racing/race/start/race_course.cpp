@@ -1,5 +1,6 @@
 #include "racing/race/start/race_course.h"
 
+#include "coast/world/evening.h"
 #include "racing/race/start/race_entry.h"
 #include "racing/town/town_circuit.h"
 
@@ -11,8 +12,8 @@ using namespace Engine;
 static constexpr bool CoastIsBuilt = false;
 
 static void ShowBareRoad(const TrackPath& track) {
-	const auto material = [](std::string_view name) { return Material::Load("Materials/" + std::string(name)); };
-	track.BuildVisual("TRACK_" + track.id, nullptr, material("TV_Asphalt"), material("TV_Line"), material("TV_Wall"));
+	track.BuildVisual("TRACK_" + track.id, nullptr, Material::Load("Materials/TV_Asphalt"),
+					  Material::Load("Materials/TV_Line"), Material::Load("Materials/TV_Wall"));
 }
 
 RaceCourse RaceCourse::Build(RaceMode mode, Camera* camera) {
@@ -25,10 +26,12 @@ RaceCourse RaceCourse::Build(RaceMode mode, Camera* camera) {
 	} else if (IsCoastRace(mode)) {
 		course.coast = CoastLayout::Build();
 		course.track = course.coast->track;
-		if constexpr (CoastIsBuilt)
+		if constexpr (CoastIsBuilt) {
 			course.coastWorld = CoastWorld::Create(course.coast, camera);
-		else
+		} else {
+			CoastEvening::SetupSky(camera, AdaptiveQualityManager::I().Effective, nullptr);
 			ShowBareRoad(*course.track);
+		}
 	} else {
 		course.track = TrackPath::CityHillclimb(TownCircuit::Origin);
 		ShowBareRoad(*course.track);
@@ -59,8 +62,7 @@ TrackSurface RaceCourse::CoastSurface(float s, float lateral, std::string& wallN
 	if (coast->SeaAt(s) == (lateral >= 0 ? 1 : -1))
 		return verge(TrackSurface::Gravel, 4.67f, "Contro il guardrail sul mare");
 	const bool inTown = coast->In("Paese", s) || coast->In("Amalfi", s);
-	return verge(TrackSurface::Gravel, 5.28f,
-				 inTown ? "Contro il muro del paese" : "Contro la parete di roccia");
+	return verge(TrackSurface::Gravel, 5.28f, inTown ? "Contro il muro del paese" : "Contro la parete di roccia");
 }
 
 } // namespace Torvella::AllodolaSim

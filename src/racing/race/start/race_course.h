@@ -9,9 +9,9 @@ namespace Torvella::AllodolaSim {
 /// The road of a race, with what stands around it.
 struct RaceCourse {
 	TrackPtr track;
-	Engine::Handle<DragStrip> strip;         // drag races only
-	CoastLayoutPtr coast;                    // races on the coastal road only
-	Engine::Handle<CoastWorld> coastWorld;   // the same
+	Engine::Handle<DragStrip> strip;       // drag races only
+	CoastLayoutPtr coast;                  // races on the coastal road only
+	Engine::Handle<CoastWorld> coastWorld; // the same
 
 	static RaceCourse Build(RaceMode mode, Engine::Camera* camera);
 

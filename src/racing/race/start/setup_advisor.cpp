@@ -81,7 +81,8 @@ private:
 		node.Add<VehicleDynamicsController>();
 		auto& rider = node.Add<AllodolaRoadController>();
 		const SavePtr career = Clone(*question.career);
-		rider.Setup(career, career->FindVehicle(question.vehicle->uid), Clone(*question.state), question.database, true);
+		rider.Setup(career, career->FindVehicle(question.vehicle->uid), Clone(*question.state), question.database,
+					true);
 		rider.primaryRatio = rider.dyn->primaryRatioOverride = ratio;
 		rider.ResetAt(stretch.start);
 		return rider;
@@ -115,7 +116,8 @@ std::string PrimaryLine(bool coast, const Option& best, const Option& mounted) {
 std::string ShiftLine(const std::vector<float>& upshiftRpm) {
 	std::string line = "Cambio: ";
 	for (size_t i = 0; i < upshiftRpm.size(); ++i)
-		line += (i ? ", " : "") + std::to_string(i + 1) + "ª→" + std::to_string(i + 2) + "ª a " + Rounded50(upshiftRpm[i]);
+		line +=
+			(i ? ", " : "") + std::to_string(i + 1) + "ª→" + std::to_string(i + 2) + "ª a " + Rounded50(upshiftRpm[i]);
 	return line + " giri\n";
 }
 

@@ -14,9 +14,8 @@ static constexpr int MostClicks = 16, UsualClicks = 8;
 static constexpr float MasterBar = 1.9f, MasterRearDragBar = 1.35f;
 
 SetupPanel& SetupPanel::OpenSetupPanel(Node& dashboard, AllodolaRoadController& player, const RaceEventDef& race) {
-	auto& panel = AllodolaUI::Panel(dashboard, "Assetto_pregara", {0.45f, 0.13f, 0.995f, 0.9f}, PanelBg)
-					  .node()
-					  .Add<SetupPanel>();
+	auto& panel =
+		AllodolaUI::Panel(dashboard, "Assetto_pregara", {0.45f, 0.13f, 0.995f, 0.9f}, PanelBg).node().Add<SetupPanel>();
 	panel.player = player;
 	panel.dragRace = IsDragRace(race.mode);
 	panel.setF = TireSystem::Bar(player.state->tirePressFront);
@@ -46,11 +45,12 @@ void SetupPanel::Build(const RaceEventDef& race) {
 	setCText = &SetupRow("Sterzo", "Ammortizzatore di STERZO", 0.43f, changeClicks, damper);
 	setFxText = &AllodolaUI::Label(node(), "Effetto", "", 17, {0.04f, 0.17f, 0.96f, 0.41f}, TextAnchor::UpperLeft);
 
-	AllodolaUI::Button(node(), "Consigliato", "Valori del Maestro", {0.04f, 0.03f, 0.4f, 0.15f}, 20).clicked.Add([this] {
-		setF = MasterBar;
-		setR = dragRace ? MasterRearDragBar : MasterBar;
-		RefreshSetup();
-	});
+	AllodolaUI::Button(node(), "Consigliato", "Valori del Maestro", {0.04f, 0.03f, 0.4f, 0.15f}, 20)
+		.clicked.Add([this] {
+			setF = MasterBar;
+			setR = dragRace ? MasterRearDragBar : MasterBar;
+			RefreshSetup();
+		});
 	Button& go = AllodolaUI::Button(node(), "PartiSubito", "PARTI SUBITO", {0.44f, 0.03f, 0.96f, 0.15f}, 26);
 	go.node().Get<Image>()->SetColour(GoCol);
 	go.clicked.Add([this] { CloseSetupPanel(); });
@@ -97,8 +97,7 @@ void SetupPanel::RefreshSetup() {
 	const PartPtr tyre = TireSystem::Installed(*player->save, player->owned.get());
 	const TireSystem::CompoundGrip compound = TireSystem::Compound(tyre.get());
 	const float start = compound.longitudinal * TireSystem::PressureLong(setR);
-	const float corner =
-		compound.lateral * 0.5f * (TireSystem::PressureLat(setF) + TireSystem::PressureLat(setR));
+	const float corner = compound.lateral * 0.5f * (TireSystem::PressureLat(setF) + TireSystem::PressureLat(setR));
 	setFxText->SetText("<color=#FFC23D>Maestro:</color> " + std::string(TireSystem::Advice(dragRace)) +
 					   "\nCon questi valori:  trazione al via " + Pct(start) + "  ·  tenuta in piega " + Pct(corner) +
 					   "  ·  rotolamento " + Pct(TireSystem::PressureRoll(setF, setR)) +

@@ -20,7 +20,7 @@ bool DragTree::TreeUpdate(float dt, bool running, DragStrip& strip, const DragTi
 						  std::span<const Handle<AllodolaRoadController>> riders) {
 	constexpr int Ambers = 3;
 	constexpr float AmberS = 0.5f, GreenOnScreenS = 4;
-	constexpr float PreStageS = 0.25f, StageS = 0.7f; // after which the stage lights come on…
+	constexpr float PreStageS = 0.25f, StageS = 0.7f;  // after which the stage lights come on…
 	constexpr float PreStageM = 0.33f, StageM = 0.15f; // …for a rider no further from the line
 
 	treeT += dt;

@@ -80,8 +80,7 @@ AllodolaRoadController& CreateRider(const Starter& starter, const DatabasePtr& d
 	rider.Setup(starter.career, starter.vehicle, starter.state, database, starter.ai);
 	rider.ResetAt(0);
 
-	VehicleVisual& visual =
-		VehicleVisual::CreateForRace(*rider.build->vehicle, &node, &starter.vehicle->disassembly);
+	VehicleVisual& visual = VehicleVisual::CreateForRace(*rider.build->vehicle, &node, &starter.vehicle->disassembly);
 	rider.visual = visual;
 	Dress(visual, starter);
 	AddMarker(node, starter.colour);
