@@ -8,6 +8,7 @@
 #include "support/gallery_kits.h"
 #include "support/gallery_materials.h"
 #include "support/gallery_showroom.h"
+#include "support/gallery_tuning.h"
 #include "support/gallery_ui.h"
 
 namespace Torvella::Tests {
@@ -15,6 +16,7 @@ namespace Torvella::Tests {
 void RegisterGalleries() {
 	RegisterGarageGallery();
 	RegisterCoastRoadGallery();
+	RegisterTuningGallery();
 	RegisterShowroomGallery();
 	Engine::Scenes::Register("Gallery_Materials", FillMaterialsGallery);
 	Engine::Scenes::Register("Gallery_CoastProps", FillCoastPropsGallery);
