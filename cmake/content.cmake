@@ -98,6 +98,7 @@ include(cmake/scooter.cmake)
 include(cmake/garage.cmake)
 include(cmake/stations.cmake)
 include(cmake/coast.cmake)
+include(cmake/showroom.cmake)
 
 # What the part models measure, and whether they fit one another.
 file(GLOB model_tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/models/*.cpp)

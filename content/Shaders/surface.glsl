@@ -24,6 +24,27 @@ struct Point {
 };
 
 #include "lighting"
+
+#ifdef FRAGMENT
+#if defined(ON_PROCESSOR) && defined(SAMPLES) && !defined(PLAIN)
+// A processor's sampler blurs what is seen at a slant: take four finer looks along the pixel's longer side.
+vec4 Texel(sampler2D map, vec2 at, vec2 dx, vec2 dy) {
+	vec2 size = vec2(textureSize(map, 0));
+	float wide = length(dx * size), high = length(dy * size);
+	float level = log2(max(min(wide, high), 0.25 * max(wide, high)));
+	vec2 along = (wide > high ? dx : dy) * (1.0 - min(wide, high) / max(max(wide, high), 1e-6));
+	vec4 sum = vec4(0.0);
+	for (int i = 0; i < 4; ++i) sum += textureLod(map, at + along * (float(i) - 1.5) / 3.0, level);
+	return sum / 4.0;
+}
+vec4 Texel(sampler2D map, vec2 at) { return Texel(map, at, dFdx(at), dFdy(at)); }
+#else
+vec4 Texel(sampler2D map, vec2 at) { return texture(map, at); }
+// For use inside a condition: `dx` and `dy` are what the place changes by from pixel to pixel.
+vec4 Texel(sampler2D map, vec2 at, vec2 dx, vec2 dy) { return textureGrad(map, at, dx, dy); }
+#endif
+#endif
+
 #include "own"
 
 #ifdef VERTEX
@@ -97,23 +118,6 @@ layout(binding = 4) uniform sampler2D emissionMap;
 
 layout(location = 0) out vec4 result; // light, times opacity
 
-#ifdef BASE_MAP
-vec4 BaseTexel() {
-#if defined(ON_PROCESSOR) && defined(SAMPLES) && !defined(PLAIN)
-	// A processor's sampler blurs what is seen at a slant: take four finer looks along the pixel's longer side.
-	vec2 size = vec2(textureSize(baseMap, 0)), dx = dFdx(pointUv), dy = dFdy(pointUv);
-	float wide = length(dx * size), high = length(dy * size);
-	float level = log2(max(min(wide, high), 0.25 * max(wide, high)));
-	vec2 along = (wide > high ? dx : dy) * (1.0 - min(wide, high) / max(max(wide, high), 1e-6));
-	vec4 sum = vec4(0.0);
-	for (int i = 0; i < 4; ++i) sum += textureLod(baseMap, pointUv + along * (float(i) - 1.5) / 3.0, level);
-	return sum / 4.0;
-#else
-	return texture(baseMap, pointUv);
-#endif
-}
-#endif
-
 #ifdef NORMAL_MAP
 vec3 MappedNormal(vec3 normal) {
 	vec3 bent = texture(normalMap, pointUv).xyz * 2.0 - 1.0;
@@ -152,7 +156,7 @@ void main() {
 	s.opacity *= tint.a;
 #endif
 #ifdef BASE_MAP
-	vec4 baseTexel = BaseTexel();
+	vec4 baseTexel = Texel(baseMap, pointUv);
 	s.base *= baseTexel.rgb;
 	s.opacity *= baseTexel.a;
 #endif

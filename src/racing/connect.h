@@ -2,7 +2,7 @@
 
 namespace Torvella::AllodolaSim {
 
-/// Sets what the folders below ask of the races. Called once at start-up.
+/// Registers the race's scene and sets what lower folders ask of the rider's settings. Called once at start-up.
 void ConnectRacing();
 
 } // namespace Torvella::AllodolaSim

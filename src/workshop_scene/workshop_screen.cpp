@@ -1,5 +1,6 @@
 #include "workshop_scene/workshop_screen.h"
 
+#include "advisor/homologation_gate.h"
 #include "advisor/notice_log.h"
 #include "data/career/workshop_file.h"
 #include "engine/core/clock.h"
@@ -218,10 +219,10 @@ void WorkshopUIManager::GoRace(const std::string& raceId) {
 		if (!AssemblyRules::PhaseComplete(*session->blueprint, *state.assembly, phase))
 			return Toast("La Allodolina non è completa: finisci il montaggio (Fasi 3 e 4)");
 
-	const WorkshopHooks::StartRace again = [self = Handle(this)](const std::string& id) {
+	const auto again = [self = Handle(this)](const std::string& id) {
 		if (self) self->GoRace(id);
 	};
-	if (WorkshopHooks::CheckHomologation && !WorkshopHooks::CheckHomologation(raceId, again)) return;
+	if (!HomologationGate::Check(raceId, again)) return;
 	LeaveFrame();
 	session->Save();
 	WorkshopSaveSystem::GoToRace(raceId);

@@ -103,9 +103,6 @@ private:
 namespace WorkshopHooks {
 
 inline Engine::Hook<FrameMode*(WorkshopUIManager& screen)> AddFrameMode{"AddFrameMode"};
-/// May this scooter start in that race? If not, it tells the player, who may ask `start` for another one.
-using StartRace = std::function<void(const std::string& raceId)>;
-inline Engine::Hook<bool(const std::string& raceId, StartRace start)> CheckHomologation{"CheckHomologation"};
 inline Engine::Hook<void(Engine::Text& money)> MakeWalletTap{
 	"MakeWalletTap"}; // a tap brings the money up to date with the back end
 inline Engine::Hook<void()> AskForPortingBench{"AskForPortingBench"}; // the classic garage opens it when it starts next

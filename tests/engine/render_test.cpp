@@ -1,4 +1,5 @@
 #include "engine/core/clock.h"
+#include "engine/core/random.h"
 #include "engine/core/resources.h"
 #include "engine/render/draw_list.h"
 #include "engine/render/effects.h"
@@ -101,6 +102,33 @@ TEST_F(Pictures, AClippedSurfaceHasHolesAndABlendedOneLetsThrough) {
 	EXPECT_EQ(front->Queue(), 3000);
 	Draw();
 	EXPECT_THAT(Middle(), IsNearly(Pixel{203, 0, 170})) << "40 % of the light is blue";
+}
+
+TEST_F(Pictures, LeavesDoNotThinOutFromAfar) {
+	constexpr int Side = 64, Leaf = 4; // pixels
+	Engine::Random random(5);
+	bool leaves[Side / Leaf][Side / Leaf];
+	int count = 0;
+	for (auto& row : leaves)
+		for (bool& leaf : row) count += leaf = random.NextFloat() < 0.34f;
+	Bytes pixels;
+	for (int i = 0; i < Side * Side; ++i)
+		pixels.insert(pixels.end(), {0, 255, 0, uint8_t(leaves[i / Side / Leaf][i % Side / Leaf] ? 255 : 0)});
+	const float share = float(count * Leaf * Leaf) / (Side * Side);
+
+	const MaterialPtr spray = Flat({1, 1, 1});
+	spray->Set("_BaseMap", Texture::Create("Fronda", Side, Side, pixels));
+	spray->Set("_AlphaClip", 1.f);
+	Place(Mesh::Quad(), spray).node().SetLocalScale(20); // fills the picture
+	camera->orthographicSize = 10;
+	for (const int size : {32, 8, 4}) { // of one spray on the screen, pixels
+		spray->SetTiling(Vec2(float(Height) / float(size)));
+		Draw();
+		float green = 0; // pixels; some are covered in part
+		for (size_t i = 1; i < picture.size(); i += 4) green += float(picture[i]) / 255;
+		const float quad = float(Height * Height); // it is square
+		EXPECT_NEAR(green / quad, share, 0.1f) << size;
+	}
 }
 
 // Light

@@ -15,14 +15,13 @@
 #include "engine/gui/gui.h"
 #include "engine/input/devices.h"
 #include "engine/render/camera.h"
+#include "engine/ui/events.h"
 #include "engine/ui/graphic.h"
 #include "ui_input/adaptation/quality_manager.h"
 
 namespace Torvella::Tests {
 
 using namespace Engine;
-
-static constexpr double FrameSeconds = 1.0 / 60;
 
 Driver::Driver(std::string_view scene, Options options) : options(options) {
 	std::string name = (std::filesystem::temp_directory_path() / "allodola-play-XXXXXX").string();
@@ -71,13 +70,13 @@ void Driver::SetScreen(int width, int height) {
 // Time
 
 void Driver::Frames(int count) {
-	for (int i = 0; i < count; ++i) Loop::Frame(FrameSeconds, false);
+	for (int i = 0; i < count; ++i) Loop::Frame(frameSeconds, false);
 }
 
-void Driver::Seconds(double seconds) { Frames(int(std::ceil(seconds / FrameSeconds - 1e-6))); }
+void Driver::Seconds(double seconds) { Frames(int(std::ceil(seconds / frameSeconds - 1e-6))); }
 
 bool Driver::Wait(const std::function<bool()>& condition, double atMostSeconds) {
-	for (double passed = 0; !condition(); passed += FrameSeconds) {
+	for (double passed = 0; !condition(); passed += frameSeconds) {
 		if (passed > atMostSeconds) return false;
 		Frames(1);
 	}
@@ -193,7 +192,7 @@ void Driver::Drag(std::string_view what, Vec2 byPixels, double seconds) {
 void Driver::Drag(Vec2 from, Vec2 to, double seconds) {
 	MouseTo(from);
 	MouseButton(true);
-	const int steps = std::max(2, int(seconds / FrameSeconds));
+	const int steps = std::max(2, int(seconds / frameSeconds));
 	for (int i = 1; i <= steps; ++i) MouseTo(from + (to - from) * (float(i) / float(steps)));
 	MouseButton(false);
 	Frames(1);
@@ -225,7 +224,7 @@ void Driver::Tap(std::string_view what) {
 
 // Keys
 
-void Driver::Key(std::string_view key) { HoldKey(key, FrameSeconds); }
+void Driver::Key(std::string_view key) { HoldKey(key, frameSeconds); }
 
 void Driver::HoldKey(std::string_view key, double seconds) {
 	Input::Feed::Key(key, true);
@@ -241,19 +240,33 @@ void Driver::Type(std::string_view text) {
 
 // Pad
 
-static Input::Device& ThePad() {
+Input::Device& Driver::ThePad() {
 	for (Input::Device* pad : Input::Gamepads())
 		if (pad->name == "Test pad") return *pad;
 	return Input::AddVirtualGamepad("Test pad");
 }
 
-void Driver::Pad(std::string_view button) { HoldPad(button, FrameSeconds); }
+void Driver::Pad(std::string_view button) { HoldPad(button, frameSeconds); }
 
 void Driver::HoldPad(std::string_view button, double seconds) {
 	Input::Feed::Set(ThePad(), button, 1);
 	Seconds(seconds);
 	Input::Feed::Set(ThePad(), button, 0);
 	Frames(1);
+}
+
+void Driver::PadClick(std::string_view what) {
+	for (int moves = 0; moves < 20; ++moves) {
+		const Node* selected = UiEvents::Selected();
+		if (!selected) throw std::runtime_error("nothing is selected on the way to " + std::string(what));
+		const Rect at = selected->Get<UiTransform>()->OnScreen();
+		const Vec2 way = Where(what) - at.Centre();
+		if (at.Contains(Where(what))) return Pad("buttonSouth");
+		const bool across = std::abs(way.x) / at.width > std::abs(way.y) / at.height;
+		Pad(across ? (way.x > 0 ? "dpad/right" : "dpad/left") : (way.y > 0 ? "dpad/up" : "dpad/down"));
+		Frames(5);
+	}
+	throw std::runtime_error("the d-pad does not lead to " + std::string(what));
 }
 
 void Driver::PadButton(std::string_view button, bool down) {

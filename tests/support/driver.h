@@ -9,6 +9,10 @@
 #include "engine/core/maths.h"
 #include "engine/core/node.h"
 
+namespace Torvella::Engine::Input {
+struct Device;
+}
+
 namespace Torvella::Tests {
 
 /// Plays the game without a screen: a throw-away data folder, a clock that only moves when told, and hands that press,
@@ -36,7 +40,8 @@ public:
 	void Restart(std::string_view scene); // ends the game and starts it again, with what it has saved
 	void SetScreen(int width, int height);
 
-	// Time, 60 frames a second.
+	// Time, 60 frames a second unless told otherwise.
+	void SetFrameRate(int perSecond) { frameSeconds = 1.0 / perSecond; }
 	void Frames(int count = 1);
 	void Seconds(double seconds);
 	/// Steps until the condition holds; false when it does not within the limit.
@@ -74,14 +79,17 @@ public:
 	void Pad(std::string_view button);
 	void HoldPad(std::string_view button, double seconds);
 	void PadButton(std::string_view button, bool down); // stays so
+	void PadClick(std::string_view what); // walks there with the d-pad and presses A; raises an error when he can't
 	void Stick(std::string_view stick, Engine::Vec2 value);
 	void Trigger(std::string_view trigger, float value);
+	static Engine::Input::Device& ThePad();
 
 private:
 	void Start(std::string_view scene);
 
 	Options options;
 	std::filesystem::path folder;
+	double frameSeconds = 1.0 / 60;
 };
 
 } // namespace Torvella::Tests

@@ -2,19 +2,27 @@
 
 #include "engine/core/scenes.h"
 #include "support/gallery_coast.h"
+#include "support/gallery_coast_road.h"
 #include "support/gallery_garage.h"
 #include "support/gallery_gui.h"
 #include "support/gallery_kits.h"
 #include "support/gallery_materials.h"
+#include "support/gallery_showroom.h"
+#include "support/gallery_tuning.h"
 #include "support/gallery_ui.h"
 
 namespace Torvella::Tests {
 
 void RegisterGalleries() {
 	RegisterGarageGallery();
+	RegisterCoastRoadGallery();
+	RegisterTuningGallery();
+	RegisterShowroomGallery();
 	Engine::Scenes::Register("Gallery_Materials", FillMaterialsGallery);
 	Engine::Scenes::Register("Gallery_CoastProps", FillCoastPropsGallery);
 	Engine::Scenes::Register("Gallery_CoastHouses", FillCoastHousesGallery);
+	Engine::Scenes::Register("Gallery_CoastTextures", FillCoastTexturesGallery);
+	Engine::Scenes::Register("Gallery_CoastEvening", FillCoastEveningGallery);
 	Engine::Scenes::Register("Gallery_DragStrip", FillDragStripGallery);
 	Engine::Scenes::Register("Gallery_DragStripSide", FillDragStripSideGallery);
 	Engine::Scenes::Register("Gallery_Ui", FillUiGallery);

@@ -2,6 +2,7 @@
 
 #include "coast/kit/coast_kit.h"
 #include "coast/world/evening.h"
+#include "engine/core/random.h"
 #include "engine/render/camera.h"
 #include "engine/render/environment.h"
 #include "engine/render/renderer.h"
@@ -75,6 +76,67 @@ void FillCoastHousesGallery() {
 	for (int v = 0; v < 6; ++v) houses.push_back({CoastKit::House(v), CoastKit::HouseMaterials(v)});
 	Row({houses.begin(), houses.begin() + 3}, 0, 15, 25);
 	Row({houses.begin() + 3, houses.end()}, 22, 18, -25);
+}
+
+void FillCoastTexturesGallery() {
+	using namespace CoastKit;
+	Camera& camera = Node::Create("MainCamera").Add<Camera>();
+	camera.orthographicSize = 4.2f;
+	camera.node().SetPosition({0, 0, -10});
+	Light& sun = Node::Create("Sole").Add<Light>();
+	sun.type = Light::Type::Directional;
+	sun.intensity = 1.2f;
+	sun.node().LookAt({0.8f, -0.9f, 1});
+	const MaterialPtr iron = Mat("ghisa", {0.85f, 0.82f, 0.8f}, 0.42f, 0.55f, "ghisa_albedo", "ghisa_normal");
+	const MaterialPtr all[] = {Asphalt(),  Rock(),          Scrub(),       StoneWall(), Pebbles(),      WhiteParapet(),
+							   Plaster(4), RoofTiles(),     Majolica(),    Canopy(),    iron,           FacadeDetails(),
+							   Macchia(),  Bougainvillea(), OliveLeaves(), Needles(),   CypressGreen(), Dark()};
+	for (int i = 0; i < int(std::size(all)); ++i) {
+		Node& card = MeshRenderer::Create(all[i]->name, nullptr, Mesh::Quad(), {all[i]}).node();
+		card.SetPosition({float(i % 6) * 2.4f - 6, 2.7f - float(i / 6) * 2.7f, 0});
+		card.SetLocalScale(2.3f);
+	}
+}
+
+void FillCoastEveningGallery() {
+	constexpr float Road = 14; // m above the sea
+	Camera& camera = Node::Create("MainCamera").Add<Camera>();
+	camera.node().SetPosition({0, Road + 1.5f, -1.8f});
+	camera.node().LookAt({-60, Road - 5, -9});
+	CoastEvening::SetupSky(&camera, AdaptiveQualityManager::I().Effective, nullptr);
+	MaterialPtr sea;
+	CoastEvening::CreateSea(nullptr, AdaptiveQualityManager::I().Effective, sea);
+
+	constexpr int Cells = 200;
+	constexpr float Cell = 3; // m
+	MeshBuilder cliffs(1), road(3);
+	for (int i = 0; i <= Cells; ++i)
+		for (int j = 0; j <= Cells; ++j) {
+			const float x = 60 - Cell * float(i), z = Cell * float(j) - 120;
+			const float coast = -14 - 50 * (Noise(x * 0.011f + 3, 1) - 0.5f) - 0.0011f * x * x;
+			const float inland = z - coast + 9 * (Noise(x * 0.07f, z * 0.07f) - 0.5f);
+			const float height = inland < 0 ? inland : std::min(inland * 2.2f, 11 + inland * 0.3f);
+			const float above = std::max(z - 6, 0.f) * 1.6f + 12 * (Noise(x * 0.05f, z * 0.05f + 9) - 0.5f);
+			const bool bench = std::abs(z) < 6 && x > -170;
+			cliffs.V({x,
+					  bench ? std::min(Road - 0.2f, height + 9) : height + (z > 6 ? std::min(above, 70 + 0.2f * z) : 0),
+					  z},
+					 {0, 0});
+		}
+	for (int i = 0; i < Cells; ++i)
+		for (int j = 0; j < Cells; ++j) {
+			const int corner = i * (Cells + 1) + j;
+			cliffs.Quad(0, corner, corner + 1, corner + Cells + 2, corner + Cells + 1, Up);
+		}
+	MeshRenderer::Create("Terreno", nullptr, cliffs.ToMesh("Terreno"), {CoastKit::Terrain("terreno", 0.16f, 0.2f)});
+
+	road.Quad(0, {-160, Road, -4.2f}, {20, Road, -4.2f}, {20, Road, 4.2f}, {-160, Road, 4.2f}, Up, 3.5f);
+	road.Box(1, {-160, Road - 3, -5.2f}, {20, Road + 0.9f, -4.8f}, 3);
+	for (const float z : {-3.9f, 3.9f})
+		road.Quad(2, {-160, Road + 0.006f, z - 0.06f}, {20, Road + 0.006f, z - 0.06f}, {20, Road + 0.006f, z + 0.06f},
+				  {-160, Road + 0.006f, z + 0.06f}, Up);
+	MeshRenderer::Create("Strada", nullptr, road.ToMesh("Strada"),
+						 {CoastKit::Asphalt(), CoastKit::StoneWall(), CoastKit::Paint()});
 }
 
 namespace {

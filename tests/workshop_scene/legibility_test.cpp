@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/render/renderer.h"
+#include "support/legibility.h"
 #include "support/mechanic.h"
 #include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/bench/line_of_sight.h"
@@ -11,17 +12,7 @@ using namespace Torvella;
 using namespace Torvella::AllodolaSim;
 using namespace Torvella::Engine;
 
-static void ExpectWholeTexts() {
-	constexpr float LeastLetters = 13; // canvas units to the em
-	for (const Text* text : Node::FindActive("UI_Officina")->AllBelow<Text>(Node::Which::ActiveOnly)) {
-		if (text->GetText().empty()) continue;
-		SCOPED_TRACE(text->GetText());
-		const TextLayout& layout = text->Layout();
-		EXPECT_EQ(layout.lines.back().to, text->GetText().size());
-		EXPECT_LE(layout.width, text->Transform().Size().x + 1);
-		EXPECT_GE(layout.fittedSize * text->Style().letterScale, LeastLetters);
-	}
-}
+static void ExpectWholeTexts() { Tests::ExpectWholeTexts("UI_Officina"); }
 
 TEST(Legibility, NoTextIsCutOrCovered) {
 	for (const auto& [width, height] : {std::pair{1280, 800}, {1920, 1080}, {2340, 1080}}) {

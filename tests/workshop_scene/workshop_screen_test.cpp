@@ -6,6 +6,7 @@
 #include "data/career/workshop_file.h"
 #include "engine/core/scenes.h"
 #include "engine/render/effects.h"
+#include "simulation/engine/build_factory.h"
 #include "support/driver.h"
 #include "ui_input/transitions/scene_transition.h"
 #include "visuals/scooter/vehicle_visual.h"
@@ -117,11 +118,13 @@ TEST_F(WorkshopScreen, LetsNoBrokenScooterRace) {
 	session->state->fuelOilPct = 0.5f; // a risk: the first choice only warns
 	EXPECT_EQ(race(), "");
 	EXPECT_TRUE(MaestroAdviceCenter::Latest().ends_with("(scegli di nuovo la gara per partire comunque)"));
-	EXPECT_EQ(race(), "race_drag200");
 
+	const InstalledPtr plug = session->state->assembly->Get("candela");
 	session->state->assembly->Remove("candela");
 	EXPECT_EQ(race(), "");
 	EXPECT_EQ(MaestroAdviceCenter::Latest(), "La Allodolina non è completa: finisci il montaggio (Fasi 3 e 4)");
+	session->state->assembly->installed.push_back(plug);
+	EXPECT_EQ(race(), "race_drag200");
 }
 
 TEST_F(WorkshopScreen, SavesWhenItIsLeftAndHearsNothingAfterwards) {
@@ -152,6 +155,15 @@ TEST_F(WorkshopScreen, TurnsWheelAndRollerWhileTheDynoRuns) {
 	game.Frames(2);
 	EXPECT_GT(Engine::Angle(wheelBefore, wheel.Rotation()), 1);
 	EXPECT_GT(Engine::Angle(rollerBefore, roller.Rotation()), 1);
+}
+
+TEST_F(WorkshopScreen, ShowsANewExhaustOnTheScooterAtOnce) {
+	Enter();
+	game.Frames(2);
+	AllodolaBuildFactory::InstallPart(*session->save, *session->vehicle, "scarico_egig_egig_unico");
+	session->Changed();
+	Node& scooter = *WorkshopSceneBootstrap::Instance->AllodolaRoot();
+	EXPECT_TRUE(scooter.Find("Scarico_6_Espansione Racing High-End"));
 }
 
 TEST_F(WorkshopScreen, LetsNoEngineRunInPieces) {

@@ -120,27 +120,28 @@ Picture Sprays(const Plant& plant, uint32_t seed) {
 // clang-format off
 Picture MaquisSprays() {
 	return Sprays({.twigs = 17, .reach = 265, .angle = 58, .apart = 24, .leaf = {50, 23}, .widest = 0.55f, .spread = 52,
-				   .young = {0.55f, 0.62f, 0.33f}, .old = {0.34f, 0.42f, 0.23f}, .underside = {0.60f, 0.66f, 0.44f},
+				   .young = {0.52f, 0.57f, 0.34f}, .old = {0.33f, 0.39f, 0.24f}, .underside = {0.60f, 0.66f, 0.44f},
 				   .undersides = 0.12f, .wood = {0.42f, 0.32f, 0.24f}}, 201);
 }
 Picture OliveSprays() {
 	return Sprays({.twigs = 16, .reach = 275, .angle = 52, .apart = 24, .leaf = {64, 13}, .widest = 0.5f, .spread = 38,
-				   .young = {0.55f, 0.60f, 0.42f}, .old = {0.38f, 0.44f, 0.30f}, .underside = {0.72f, 0.75f, 0.66f},
-				   .undersides = 0.36f, .wood = {0.48f, 0.43f, 0.36f}}, 202);
+				   .young = {0.48f, 0.53f, 0.38f}, .old = {0.34f, 0.39f, 0.28f}, .underside = {0.62f, 0.66f, 0.56f},
+				   .undersides = 0.28f, .wood = {0.48f, 0.43f, 0.36f}}, 202);
 }
 Picture CypressSprays() {
 	return Sprays({.twigs = 40, .reach = 285, .angle = 40, .apart = 8, .leaf = {22, 10}, .widest = 0.45f, .spread = 34,
-				   .young = {0.36f, 0.47f, 0.25f}, .old = {0.20f, 0.30f, 0.16f}, .underside = {0.42f, 0.44f, 0.26f},
+				   .young = {0.34f, 0.42f, 0.25f}, .old = {0.20f, 0.28f, 0.17f}, .underside = {0.42f, 0.44f, 0.26f},
 				   .undersides = 0.05f, .wood = {0.30f, 0.27f, 0.19f}}, 203);
 }
 // clang-format on
 
-/// Brushes of needles at the twigs' ends.
+/// Tufts of needles all along the twigs, with air between them.
 Picture PineSprays() {
-	constexpr Colour Young{0.50f, 0.58f, 0.31f}, Old{0.27f, 0.36f, 0.19f}, Wood{0.44f, 0.33f, 0.25f};
-	const Plant plant{.twigs = 17,
-					  .reach = 225,
-					  .angle = 46,
+	constexpr Colour Young{0.45f, 0.52f, 0.30f}, Old{0.22f, 0.30f, 0.17f}, Wood{0.44f, 0.33f, 0.25f};
+	constexpr size_t Apart = 5; // steps from tuft to tuft
+	const Plant plant{.twigs = 24,
+					  .reach = 270,
+					  .angle = 56,
 					  .apart = 0,
 					  .leaf = {0, 0},
 					  .widest = 0,
@@ -149,17 +150,18 @@ Picture PineSprays() {
 					  .old = Old,
 					  .underside = Young,
 					  .wood = Wood};
-	return Sprays(Old * 0.9f, 204, [&](Picture& cell, Random& random) {
+	return Sprays(Old, 204, [&](Picture& cell, Random& random) {
 		for (const Twig& twig : Branch(plant, random)) {
-			DrawWood(cell, twig, 6, Wood * (0.6f + 0.4f * twig.light));
-			const size_t bare = twig.path.size() / 2;
-			for (int needle = 0; needle < 64; ++needle) {
-				const size_t at = bare + size_t(random.Next(int(twig.path.size() - bare)));
-				const Vec2 from = twig.path[at], along = from - twig.path[std::max<size_t>(at, 2) - 2];
-				const float turn = std::atan2(along.x, along.y) + random.Range(-0.95f, 0.95f);
-				const Colour green = Lerp(Old, Young, random.NextFloat()) * (0.65f + 0.45f * twig.light);
-				LayInside(cell, {from, from + Vec2(std::sin(turn), std::cos(turn)) * random.Range(48.f, 82.f), 5.5f,
-								 green, 0.4f, 0.08f});
+			DrawWood(cell, twig, 5, Wood * (0.5f + 0.4f * twig.light));
+			for (size_t at = Apart + size_t(random.Next(Apart)); at < twig.path.size(); at += Apart) {
+				const Vec2 from = twig.path[at], along = from - twig.path[at - 2];
+				const float light = random.Range(0.6f, 1.1f) * (0.7f + 0.3f * twig.light);
+				for (int needle = 0; needle < 26; ++needle) {
+					const float turn = std::atan2(along.x, along.y) + random.Range(-1.5f, 1.5f);
+					const Colour green = Lerp(Old, Young, random.NextFloat()) * light;
+					LayInside(cell, {from, from + Vec2(std::sin(turn), std::cos(turn)) * random.Range(24.f, 42.f), 3.6f,
+									 green, 0.4f, 0.08f});
+				}
 			}
 		}
 	});
@@ -210,7 +212,7 @@ Picture LemonCanopy() {
 	constexpr int Leaves = 2600;
 	for (int i = 0; i < Leaves; ++i) {
 		const float high = float(i) / Leaves;
-		const Colour green = Lerp(Colour{0.22f, 0.34f, 0.12f}, Colour{0.50f, 0.62f, 0.22f}, random.NextFloat());
+		const Colour green = Lerp(Colour{0.22f, 0.32f, 0.14f}, Colour{0.47f, 0.56f, 0.26f}, random.NextFloat());
 		lay(anywhere(), random.Range(95.f, 150.f), random.Range(38.f, 58.f), green * (0.42f + 0.65f * high), 0.45f);
 		if (i % 52 == 40 && high > 0.45f)
 			lay(anywhere(), 88, 66, Colour{0.95f, 0.80f, 0.18f} * (0.6f + 0.4f * high), 0.5f);

@@ -81,7 +81,7 @@ Look Plaster() {
 				sand = Noise(grid, 9, 2, 113, 0.8f), waves = Noise(grid, 420, 4, 114, 0.6f);
 	const Field thin = Step(Noise(grid, 360, 6, 115, 0.66f), 0.35f, 1.3f),
 				runs = Step(Noise(grid, {90, 1300}, 4, 116, 0.6f), 0.3f, 1.5f);
-	const Field flaked = Step(Noise(grid, 300, 6, 117, 0.7f), 1.12f, 1.2f);
+	const Field flaked = Step(Noise(grid, 300, 6, 117, 0.7f), 1.3f, 1.4f);
 	Field cracks(grid);
 	Random random(118);
 	for (int i = 0; i < 7; ++i) {
@@ -96,7 +96,7 @@ Look Plaster() {
 	colour.Cover({0.72f, 0.69f, 0.64f}, runs * 0.3f);
 	colour.Cover({0.74f, 0.69f, 0.61f}, flaked * 0.5f);
 	colour.Cover({0.55f, 0.52f, 0.48f}, cracks * 0.5f);
-	return {std::move(colour), waves * 5 + sand * 0.9f + brush * 0.7f + upright * 0.7f - flaked * 2.5f - cracks * 2};
+	return {std::move(colour), waves * 3 + sand * 0.7f + brush * 0.7f + upright * 0.7f - flaked * 1.2f - cracks * 1.5f};
 }
 
 /// Barrel tiles: one row lies hollow side up, the next covers the joints.

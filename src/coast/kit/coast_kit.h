@@ -34,15 +34,16 @@ MaterialPtr Plaster(int index);                       // any index
 std::vector<MaterialPtr> HouseMaterials(int plaster); // for the five slots of a house
 
 // Props, standing on the ground at their origin. `v` chooses a variant.
-MeshPtr House(int v);        // slots: `HouseMaterials`
-MeshPtr UmbrellaPine(int v); // Bark, Needles
-MeshPtr Cypress(int v);      // Bark, CypressGreen
-MeshPtr Olive(int v);        // Bark, OliveLeaves
-MeshPtr Bush(), BushFar();   // a foliage
-MeshPtr Agave();             // AgaveMat
-MeshPtr Palm();              // trunk, fronds
-MeshPtr Rock3D(int v);       // Boulder
-MeshPtr Pergola();           // posts, Canopy
+MeshPtr House(int v);          // slots: `HouseMaterials`
+Engine::Vec2 HouseSize(int v); // of its walls, along x and z, m
+MeshPtr UmbrellaPine(int v);   // Bark, Needles
+MeshPtr Cypress(int v);        // Bark, CypressGreen
+MeshPtr Olive(int v);          // Bark, OliveLeaves
+MeshPtr Bush(), BushFar();     // a foliage
+MeshPtr Agave();               // AgaveMat
+MeshPtr Palm();                // trunk, fronds
+MeshPtr Rock3D(int v);         // Boulder
+MeshPtr Pergola();             // posts, Canopy
 MeshPtr GuardrailPost();
 MeshPtr Gozzo(); // a boat: lower hull, upper band, deck cover
 MeshPtr TunnelLamp();

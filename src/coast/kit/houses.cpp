@@ -262,6 +262,11 @@ void AddFront(HouseBuilder& b, Plan& plan, int storey, const Cell& shutter) {
 
 } // namespace
 
+Engine::Vec2 HouseSize(int v) {
+	const Plan plan(v);
+	return {plan.width, plan.depth};
+}
+
 MeshPtr HouseMesh(int variant, bool far) {
 	Plan plan(variant);
 	HouseBuilder b(far);

@@ -12,7 +12,7 @@ constexpr float TextureM = 4; // of road that the asphalt's texture covers
 constexpr int DashM = 3, DashEveryM = 6;
 
 // Above the centre line, m: the paint lies on the asphalt.
-constexpr float AsphaltLift = 0.01f, LineLift = 0.02f, CrossLineLift = 0.025f;
+constexpr float AsphaltLift = 0.01f, LineLift = 0.03f, CrossLineLift = 0.03f; // m; less sinks into climbing bends
 
 Vec3 RightOf(Vec3 forward) { return Normalise(glm::cross(Up, forward)); }
 

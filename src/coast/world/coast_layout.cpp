@@ -123,7 +123,7 @@ public:
 		layout.sideOtherSea.resize(sections.size());
 	}
 
-	void Run() {
+	void ComputeSideSpace() {
 		for (int i = 0; i < int(sections.size()); ++i) {
 			const int cx = Cell(sections[i].place.x), cz = Cell(sections[i].place.z);
 			for (int x = cx - Reach; x <= cx + Reach; ++x)
@@ -188,7 +188,7 @@ CoastLayoutPtr CoastLayout::Build() {
 
 	for (const NamedStretch& zone : Zones)
 		layout->zones.push_back({std::string(zone.kind), std::string(zone.name), zone.from, zone.to});
-	SideSearch(*layout).Run();
+	SideSearch(*layout).ComputeSideSpace();
 	return layout;
 }
 

@@ -6,6 +6,12 @@
 
 namespace Torvella::AllodolaSim {
 
+/// The kinds of `CoastLayout::Zone`.
+namespace ZoneKind {
+inline constexpr std::string_view Village = "Paese", Amalfi = "Amalfi", Lemons = "Limoni", Tunnel = "Galleria",
+								  Bridge = "Ponte", Hairpin = "Tornante", Parapet = "Parapetto";
+}
+
 /// The coastal road without its scenery: 16.6 km of centre line with heights, the side of the sea, villages and
 /// tunnels.
 class CoastLayout {
@@ -16,7 +22,7 @@ public:
 	static constexpr float NoOther = 10000;
 
 	struct Zone {
-		std::string kind, name; // "Galleria", "Galleria Capo di Praiano (140 m)"
+		std::string kind, name; // `ZoneKind`; "Galleria Capo di Praiano (140 m)"
 		float from = 0, to = 0; // m of arc length, both within
 	};
 

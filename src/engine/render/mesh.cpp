@@ -1,12 +1,14 @@
 #include "engine/render/mesh.h"
 
+#include <atomic>
+
 #include "engine/core/log.h"
 #include "engine/render/mesh_card.h"
 
 namespace Torvella::Engine {
 
 static uint64_t NextMeshId() {
-	static uint64_t last = 0;
+	static std::atomic<uint64_t> last = 0; // meshes may be made on any thread
 	return ++last;
 }
 

@@ -4,6 +4,7 @@
 #include <stb/stb_image_write.h>
 
 #include "engine/core/log.h"
+#include "engine/render/cut_out.h"
 #include "engine/render/environment.h"
 #include "engine/render/light_colour.h"
 #include "engine/render/texture_card.h"
@@ -235,7 +236,20 @@ void Texture::Card::Send() {
 	glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
 	glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, channels == 1 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
 					pixels.data());
-	if (options.mipmaps && options.filter != Filter::Point) glGenerateMipmap(GL_TEXTURE_2D);
+	if (!options.mipmaps || options.filter == Filter::Point) return;
+	if (cutoff == 0) return glGenerateMipmap(GL_TEXTURE_2D);
+	int level = 0;
+	for (const Bytes& smaller : CutOutMipmaps(pixels, width, height, cutoff)) {
+		++level;
+		glTexSubImage2D(GL_TEXTURE_2D, level, 0, 0, std::max(width >> level, 1), std::max(height >> level, 1), GL_RGBA,
+						GL_UNSIGNED_BYTE, smaller.data());
+	}
+}
+
+void Texture::Card::CutOutBelow(float opacity) {
+	if (cutoff > 0 || opacity <= 0 || target || channels != 4 || !options.srgb) return;
+	cutoff = opacity;
+	changed = true;
 }
 
 void Texture::Card::ReadAsLight(bool light) {

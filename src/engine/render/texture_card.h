@@ -25,6 +25,8 @@ struct Texture::Card {
 	/// Binds it to be drawn into. Its own depth buffer is not included.
 	GLuint Framebuffer();
 	void MakeMipmaps();
+	/// A surface will be cut out where the opacity is lower. The first one decides.
+	void CutOutBelow(float opacity);
 
 private:
 	friend class Texture;
@@ -38,6 +40,7 @@ private:
 	uint32_t generation = 0; // of the context in which it was made
 	bool changed = false, readAsLight = true;
 	float sharpness = 1;
+	float cutoff = 0; // 0 = nobody cuts it out
 };
 
 } // namespace Torvella::Engine

@@ -16,6 +16,9 @@ public:
 	void UpdatePose(float dt, bool snap);
 
 	Engine::Vec3 eyeLocal{0, 1.47f, 0.24f}; // in the frame of the scooter's pitch pivot, m
+	float headUpright = 0.55f;              // 0 = leans with the scooter, 1 = stays upright
+	float extraPitch = 0;                   // degrees, positive looks down
+	float fovOverride = 0;                  // degrees; 0 = it follows the speed
 	std::string report;                     // what was found of the scooter's model
 
 	RiderPOV();
@@ -25,6 +28,10 @@ public:
 
 private:
 	struct Rig;
+	struct Moment;
+	void MoveHead(const Moment& now);
+	void PlaceCamera(const Moment& now);
+	void Blow(float speedMs);
 	std::unique_ptr<Rig> rig;
 };
 

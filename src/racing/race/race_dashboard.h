@@ -18,19 +18,26 @@ public:
 	void ApplyGearMode(bool automatic, bool freeDrive);
 	void RefreshControls();
 	void SetPovMode(bool helmet, bool hidePrompts);
+	void SetCompact(int gear, float headC, bool hot); // head temperature, °C
 
-	// Written by the race.
+	// The race writes these texts and wires these buttons. Its own panels are children of the dashboard's node.
 	using TextHandle = Engine::Handle<Engine::Text>;
 	using ButtonHandle = Engine::Handle<Engine::Button>;
-	TextHandle countdownText, timerText, positionText, trackText, resultsText, plugText;
-	Engine::Handle<Engine::Node> resultsPanel, plugPanel;
-	ButtonHandle retryBtn, workshopBtn, clutchModeBtn, steerModeBtn, gearModeBtn, cameraBtn, plugBtn, exitBtn;
+	TextHandle trackText, timerText, positionText, countdownText, plugText, resultsText;
+	Engine::Handle<Engine::Node> resultsPanel; // hidden until the race shows it
+	ButtonHandle retryBtn, resultsWorkshopBtn; // on that panel
+	ButtonHandle workshopBtn, plugBtn, clutchModeBtn, steerModeBtn, gearModeBtn;
+	TextHandle compact; // gear and heat in one line; empty = not shown
 
 	RaceDashboardUI();
 	~RaceDashboardUI() override;
 	void OnFrame() override;
 
 private:
+	void BuildRaceBox(Engine::Node& root);
+	void BuildButtons(Engine::Node& root);
+	void BuildResults(Engine::Node& root);
+
 	struct Widgets;
 	std::unique_ptr<Widgets> widgets;
 };

@@ -4,7 +4,7 @@
 
 namespace Torvella::AllodolaSim {
 
-/// Leaves small parts and shadows of distant riders undrawn.
+/// Leaves small parts and shadows of distant riders undrawn, and draws the rest of a rival with fewer triangles.
 class RiderLod final : public Engine::Component {
 public:
 	static constexpr int LateOrder = 400; // after the scenery
@@ -15,11 +15,19 @@ public:
 	void OnLateFrame() override;
 
 private:
+	struct Look {
+		Engine::MeshPtr mesh;
+		std::vector<Engine::MaterialPtr> materials;
+	};
 	struct Part {
 		Engine::Handle<Engine::Renderer> r;
 		int size; // 0 = small, 1 = medium, 2 = large
 		Engine::ShadowMode shadow;
+		Look near, far; // empty = it looks the same from everywhere
 	};
+	void AddFarLooks();
+	static void Wear(Engine::Renderer& renderer, const Look& look);
+
 	std::vector<Part> parts;
 	bool player = false;
 	double next = 0; // unscaled s

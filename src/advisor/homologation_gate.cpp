@@ -1,0 +1,60 @@
+#include "advisor/homologation_gate.h"
+
+#include "data/career/workshop_file.h"
+#include "simulation/engine/build_factory.h"
+#include "ui_input/adaptation/gamepad_focus.h"
+#include "ui_input/kits/allodola_ui.h"
+#include "workshop_rules/master/homologation.h"
+
+namespace Torvella::AllodolaSim {
+
+using namespace Engine;
+
+static constexpr int CanvasOrder = 60; // above every screen's own
+static constexpr Colour Shade{0, 0, 0, 0.6f}, WindowBg{0.05f, 0.05f, 0.06f, 0.98f}, TitleCol{1, 0.55f, 0.15f};
+
+static Handle<Node> open; // the dialog that is showing
+
+bool HomologationGate::Check(const std::string& raceId, const std::function<void(const std::string& raceId)>& start) {
+	const DatabasePtr database = AllodolaSimDatabase::Load();
+	const RacePtr race = database ? database->Race(raceId) : nullptr;
+	if (!race || !Homologation::IsOfficial(race->mode)) return true;
+	const SavePtr career = WorkshopSaveSystem::Main();
+	const std::string why = Homologation::BlockReason(*career, AllodolaBuildFactory::PlayerAllodola(*career).get());
+	if (why.empty()) return true;
+	Show(race->name, why, [start] { start(std::string(FreeDriveRace)); });
+	return false;
+}
+
+void HomologationGate::Show(const std::string& raceName, const std::string& why, std::function<void()> freeDrive) {
+	Close();
+	Node& dialog = Node::Create("Omologazione_Avviso");
+	open = dialog;
+	AllodolaUI::EnsureCanvas(dialog, CanvasOrder);
+	AllodolaUI::Panel(dialog, "Sfondo", {}, Shade);
+	Node& window = AllodolaUI::Panel(dialog, "Finestra", {0.2f, 0.22f, 0.8f, 0.78f}, WindowBg).node();
+
+	const std::string title = "GARA UFFICIALE NON AMMESSA" + (raceName.empty() ? "" : ": " + raceName);
+	AllodolaUI::Label(window, "Titolo", title, 30, {0.05f, 0.80f, 0.95f, 0.95f}, TextAnchor::MiddleLeft,
+					  FontStyle::Bold)
+		.SetColour(TitleCol);
+	AllodolaUI::Label(window, "Motivo", why + ".\n\n" + std::string(Rule), 22, {0.05f, 0.28f, 0.95f, 0.78f},
+					  TextAnchor::UpperLeft);
+	Button& ride =
+		AllodolaUI::Button(window, "GuidaLibera", "ENTRA IN PISTA / GUIDA LIBERA", {0.05f, 0.06f, 0.62f, 0.22f}, 24);
+	ride.clicked.Add([freeDrive = std::move(freeDrive)] {
+		const std::function<void()> go = freeDrive; // the button goes with the dialog
+		Close();
+		if (go) go();
+	});
+	AllodolaUI::Button(window, "Annulla", "Annulla", {0.66f, 0.06f, 0.95f, 0.22f}, 22).clicked.Add(Close);
+	PadUI::Select(&ride);
+	SmartGamepadFocusManager::FocusChoice(&window, false);
+}
+
+void HomologationGate::Close() {
+	if (open) open->Destroy();
+	open = nullptr;
+}
+
+} // namespace Torvella::AllodolaSim

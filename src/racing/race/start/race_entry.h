@@ -1,0 +1,31 @@
+#pragma once
+
+#include "data/career/career.h"
+#include "data/rules/rule_database.h"
+#include "racing/race/start/race_notice.h"
+
+namespace Torvella::AllodolaSim {
+
+inline constexpr std::string_view DefaultRaceId = "race_drag400";
+
+/// The race that is really run. A scooter without certificate, a prototype, or a player who can't pay the fee rides the
+/// free Test & Tune instead.
+struct RaceEntry {
+	RacePtr race;
+	bool feePaid = false;
+
+	/// Takes the fee and says why it is another race than the one asked for. `scooter`: the one that races.
+	static RaceEntry Enter(const AllodolaSimDatabase& database, std::string_view raceId, SaveData& career,
+						   const OwnedVehicle* scooter, const RaceNotice& say);
+};
+
+inline bool IsDragRace(RaceMode mode) {
+	return mode == RaceMode::Drag200 || mode == RaceMode::Drag400 || mode == RaceMode::Drag800;
+}
+/// On the coastal road.
+inline bool IsCoastRace(RaceMode mode) { return mode == RaceMode::CoastAmalfi || mode == RaceMode::TestAndTune; }
+
+/// Where riders stand across the road, the player first: m from its middle, positive to the right.
+std::span<const float> StartingLanes(size_t rivals, bool dragRace);
+
+} // namespace Torvella::AllodolaSim

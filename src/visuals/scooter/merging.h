@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/render/renderer.h"
+
+namespace Torvella {
+
+/// Draws all that is shown below a node as one mesh, for what will not move in itself again: hundreds of parts come
+/// down to one draw for each material. The parts stay, but hidden; glass and what has properties of its own is drawn as
+/// before. Equal models share their mesh, whatever their paint.
+void MergeParts(Engine::Node& root);
+
+} // namespace Torvella

@@ -1,0 +1,190 @@
+// Races from end to end: chosen in the workshop, ridden with keys, pad or fingers, and back with result and prize.
+
+#include <gmock/gmock.h>
+
+#include "advisor/notice_log.h"
+#include "data/career/workshop_file.h"
+#include "engine/core/scenes.h"
+#include "engine/input/devices.h"
+#include "racing/race/race_results.h"
+#include "support/rider.h"
+#include "workshop_rules/master/homologation.h"
+#include "workshop_rules/session/workshop_session.h"
+
+using namespace Torvella;
+using namespace Torvella::AllodolaSim;
+using testing::HasSubstr, testing::StartsWith;
+using Tests::Rider;
+
+namespace {
+
+class RacePlay : public testing::TestWithParam<Rider::Hand> {
+protected:
+	/// With a tuned and homologated scooter, so that there is a prize to bring home.
+	RacePlay() {
+		game.Seconds(1);
+		WorkshopSession& session = *WorkshopSession::Current();
+		session.ApplyLevelPreset(*session.db->Level(3));
+		Homologation::TryIssue(*session.save, session.vehicle.get(), session.state.get());
+		money = session.save->money;
+	}
+
+	bool Arrives(std::string_view scene) {
+		return game.Wait([&] { return Engine::Scenes::ActiveName() == scene; }, 5);
+	}
+	void Press(std::string_view what) {
+		if (GetParam() == Rider::Hand::Touch)
+			game.Tap(what);
+		else if (GetParam() == Rider::Hand::Pad)
+			what == "GARE" ? game.Pad("select") : game.PadClick(what);
+		else
+			game.Click(what);
+	}
+	void GoRace(std::string_view button) {
+		Press("GARE");
+		Press(button);
+		if (Arrives(WorkshopSaveSystem::RaceScene)) return;
+		Press(button); // the master had a word to say first
+		ASSERT_TRUE(Arrives(WorkshopSaveSystem::RaceScene)) << MaestroAdviceCenter::Latest();
+	}
+	/// From the results to the workshop, which has the race in its books.
+	void ComeHome() {
+		const int place = int(RaceResults::Position(*Rider::Race().Player(), Rider::Race().riders)) - 1;
+		const RacePtr race = Rider::Race().race;
+		const int prize = place < int(race->prizes.size()) ? race->prizes[size_t(place)] : 0;
+		EXPECT_EQ(game.Sees("Premio: " + std::to_string(prize) + " €"), prize > 0);
+		game.Seconds(1);
+		Press("OfficinaRisultati");
+		ASSERT_TRUE(Arrives(WorkshopSaveSystem::WorkshopScene));
+		game.Seconds(1);
+		EXPECT_THAT(WorkshopSaveSystem::Sim()->lastRaceResult,
+					StartsWith(race->name + ": " + std::to_string(place + 1) + "° posto"));
+		EXPECT_EQ(WorkshopSaveSystem::Sim()->vehicles.front()->racesRun, 1);
+		EXPECT_EQ(WorkshopSession::Current()->save->money, money - race->entryFee + prize);
+	}
+
+	Tests::Driver game{WorkshopSaveSystem::WorkshopScene, {.pictures = false}};
+	Rider rider{game, GetParam()};
+	int money = 0;
+};
+
+} // namespace
+
+TEST_P(RacePlay, WinsTheDragRace) {
+	ASSERT_NO_FATAL_FAILURE(GoRace("Drag400"));
+	game.Seconds(1);
+	EXPECT_TRUE(game.Sees("ASSETTO & PRESSIONE GOMME"));
+	Press("PARTI SUBITO");
+	ASSERT_TRUE(rider.RideToTheEnd(60));
+	EXPECT_TRUE(game.Sees("1. Tu   RT "));
+	ComeHome();
+}
+
+TEST_P(RacePlay, ClimbsTheTownCircuit) {
+	rider.reactionS = 0.25f;
+	ASSERT_NO_FATAL_FAILURE(GoRace("Circuito"));
+	ASSERT_TRUE(rider.RideToTheEnd(120));
+	EXPECT_EQ(Rider::Race().Player()->ride.recoveries, 0);
+	ComeHome();
+}
+
+INSTANTIATE_TEST_SUITE_P(, RacePlay, testing::Values(Rider::Hand::Keyboard, Rider::Hand::Pad, Rider::Hand::Touch));
+
+namespace {
+
+/// A race that is begun at once.
+class RaceScene : public testing::Test {
+protected:
+	void Begin(const std::string& raceId) {
+		WorkshopSaveSystem::Sim()->pendingRaceId = raceId;
+		Engine::Scenes::LoadNow(WorkshopSaveSystem::RaceScene);
+		game.Frames(2);
+		player = Rider::Race().Player();
+	}
+	Tests::Driver game{"", {.pictures = false}};
+	Engine::Handle<AllodolaRoadController> player;
+};
+
+} // namespace
+
+TEST_F(RaceScene, TakesTheSameTimeAtAnyFrameRate) {
+	using Engine::Input::Feed::Key;
+	const auto ride = [&](int frameRate) {
+		const int sixth = frameRate / 6; // frames between two inputs
+		game.SetFrameRate(frameRate);
+		Begin("race_drag400");
+		game.Click("PARTI SUBITO");
+		Key("leftShift", true);
+		game.Seconds(0.5);
+		game.Key("e");
+		game.Wait([] { return Rider::Race().state == StreetRaceManager::State::Running; });
+
+		for (int moment = 0; !player->finished && moment < 60 * 6; ++moment) {
+			const bool shifts = moment == 24 || moment == 42 || moment == 66;
+			Key("leftShift", shifts);
+			Key("w", !shifts);
+			Key("e", shifts);
+			game.Frames(sixth);
+		}
+		Key("w", false);
+		game.Seconds(0.5);
+		return Rider::Race().Timing().Run(*player)->tFinish;
+	};
+	const float time = ride(60);
+	EXPECT_GT(time, 15);
+	EXPECT_NEAR(ride(30), time, 0.05f);
+	EXPECT_NEAR(ride(144), time, 0.05f);
+}
+
+TEST_F(RaceScene, WaitsForThePlayerWhilePreparing) {
+	Begin("race_drag400");
+	for (const char* key : {"w", "e", "m", "p"}) game.HoldKey(key, 1);
+	EXPECT_EQ(player->dyn->gear, 0);
+	EXPECT_EQ(player->dyn->positionM, 0);
+	for (const auto& rider : Rider::Race().riders) EXPECT_LT(rider->dyn->rpm, 2500) << rider->riderName;
+	EXPECT_EQ(Rider::Race().state, StreetRaceManager::State::Countdown);
+}
+
+TEST_F(RaceScene, PunishesAFalseStartOnce) {
+	Begin("race_circuito");
+	game.HoldKey("leftShift", 0.3);
+	Engine::Input::Feed::Key("leftShift", true);
+	game.Seconds(0.2);
+	game.Key("e");
+	Engine::Input::Feed::Key("leftShift", false);
+	Engine::Input::Feed::Key("w", true);
+	game.Seconds(2);
+	EXPECT_GT(player->dyn->positionM, 0.2f); // he rolls, but pays for it
+	EXPECT_EQ(Rider::Race().penaltyS, 1);
+}
+
+TEST_F(RaceScene, BooksARideOnceHoweverItIsLeft) {
+	WorkshopSaveSystem::Main()->money = 1000;
+	Begin("race_circuito");
+	EXPECT_EQ(WorkshopSaveSystem::Main()->money, 880);
+	Rider rider(game);
+	ASSERT_TRUE(rider.RideTo(100, 30));
+	const float before = player->owned->totalKm;
+	const OwnedVehiclePtr scooter = player->owned;
+	game.Key("escape");
+	game.Seconds(3.1);
+	game.Key("escape"); // too late: it counts as the first again
+	EXPECT_EQ(Engine::Scenes::ActiveName(), WorkshopSaveSystem::RaceScene);
+	const float ridden = player->dyn->odometerM / 1000;
+	game.Key("escape");
+	game.Key("escape");
+	game.Wait([] { return Engine::Scenes::ActiveName() == WorkshopSaveSystem::WorkshopScene; });
+	EXPECT_NEAR(scooter->totalKm - before, ridden, 0.01f);
+	EXPECT_EQ(WorkshopSaveSystem::Main()->money, 880);
+	EXPECT_EQ(WorkshopSaveSystem::Sim()->vehicles.front()->racesRun, 0);
+}
+
+TEST_F(RaceScene, RidesByItselfForDevelopment) {
+	TestDrive::TestAutopilot = true;
+	Begin("race_circuito");
+	EXPECT_TRUE(game.Wait([&] { return bool(player->finished); }, 120));
+	TestDrive::TestAutopilot = false;
+	const std::string summary = Rider::Race().TestSummary();
+	EXPECT_TRUE(summary.ends_with("nessuna caduta")) << summary << "\n" << TestDrive::TestLog;
+	EXPECT_THAT(TestDrive::TestLog, HasSubstr("   cambio 1→2 a "));
+}
