@@ -24,7 +24,7 @@ public:
 	void SetAllodolaVisible(bool on);
 	void RespawnAllodola(); // as it is now, after it has been taken apart or put together
 	/// Gives any scooter its stored look. `visual` and `state` may be null: nothing happens.
-	static void ApplyLook(const VehicleVisual* visual, const SaveData& career, const OwnedVehicle* vehicle,
+	static void ApplyLook(VehicleVisual* visual, const SaveData& career, const OwnedVehicle* vehicle,
 						  const AllodolaVehicleState* state);
 
 	void OnCreate() override;

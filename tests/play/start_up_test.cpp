@@ -10,12 +10,16 @@ using testing::UnorderedElementsAreArray;
 TEST(StartUpTest, EveryHookIsSet) {
 	// Their folders are still to be written. A line goes as its code arrives.
 	static constexpr std::string_view Awaited[] = {
-		"AddFrameMode",         "AskForPortingBench",   "BuildBody",
-		"BuildDepartments",     "BuildInventory",       "BuildShop",
-		"BuildSilencer",        "BuildSparkPlugDrawer", "FinishModel",
-		"InstalledPartsButton", "MakeWalletTap",        "NotifySaved",
-		"OpensInstalledParts",  "ReportToWallet",       "ShopTakesBack",
-		"WalletActive",         "FinishDuel",
+		"AddFrameMode",
+		"AskForPortingBench",
+		"BuildDepartments",
+		"BuildSparkPlugDrawer",
+		"FinishDuel",
+		"MakeWalletTap",
+		"NotifySaved",
+		"ReportToWallet",
+		"SellItemDialog",
+		"WalletActive",
 	};
 	static constexpr std::string_view Optional[] = {"LoadBundle"};
 

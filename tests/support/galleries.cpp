@@ -7,6 +7,7 @@
 #include "support/gallery_kits.h"
 #include "support/gallery_materials.h"
 #include "support/gallery_showroom.h"
+#include "support/gallery_tuning.h"
 #include "support/gallery_ui.h"
 
 namespace Torvella::Tests {
@@ -14,6 +15,7 @@ namespace Torvella::Tests {
 void RegisterGalleries() {
 	RegisterGarageGallery();
 	RegisterShowroomGallery();
+	RegisterTuningGallery();
 	Engine::Scenes::Register("Gallery_Materials", FillMaterialsGallery);
 	Engine::Scenes::Register("Gallery_CoastProps", FillCoastPropsGallery);
 	Engine::Scenes::Register("Gallery_CoastHouses", FillCoastHousesGallery);

@@ -6,6 +6,7 @@
 #include "data/career/workshop_file.h"
 #include "engine/core/scenes.h"
 #include "engine/render/effects.h"
+#include "simulation/engine/build_factory.h"
 #include "support/driver.h"
 #include "ui_input/transitions/scene_transition.h"
 #include "visuals/scooter/vehicle_visual.h"
@@ -154,6 +155,15 @@ TEST_F(WorkshopScreen, TurnsWheelAndRollerWhileTheDynoRuns) {
 	game.Frames(2);
 	EXPECT_GT(Engine::Angle(wheelBefore, wheel.Rotation()), 1);
 	EXPECT_GT(Engine::Angle(rollerBefore, roller.Rotation()), 1);
+}
+
+TEST_F(WorkshopScreen, ShowsANewExhaustOnTheScooterAtOnce) {
+	Enter();
+	game.Frames(2);
+	AllodolaBuildFactory::InstallPart(*session->save, *session->vehicle, "scarico_egig_egig_unico");
+	session->Changed();
+	Node& scooter = *WorkshopSceneBootstrap::Instance->AllodolaRoot();
+	EXPECT_TRUE(scooter.Find("Scarico_6_Espansione Racing High-End"));
 }
 
 TEST_F(WorkshopScreen, LetsNoEngineRunInPieces) {
