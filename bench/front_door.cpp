@@ -1,4 +1,5 @@
-// The game's start, up to the menu's first picture. Run with GALLIUM_NOOP=1, a driver that draws nothing. Wanted: 1.5 s.
+// The game's start, up to the menu's first picture. Run with GALLIUM_NOOP=1, a driver that draws nothing. Wanted: 1.5
+// s.
 
 #include <benchmark/benchmark.h>
 
