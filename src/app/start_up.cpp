@@ -12,6 +12,7 @@
 #include "engine/core/scenes.h"
 #include "engine/core/system.h"
 #include "engine/engine.h"
+#include "online/connect.h"
 #include "racing/connect.h"
 #include "simulation/connect.h"
 #include "ui_input/adaptation/display_settings.h"
@@ -37,6 +38,7 @@ void Connect() {
 	AllodolaSim::ConnectWorkshopScene();
 	AllodolaSim::ConnectWorkshopDrawers();
 	AllodolaSim::ConnectRacing();
+	Cloud::ConnectOnline();
 }
 
 void BeforeFirstScene() {
@@ -48,6 +50,7 @@ void BeforeFirstScene() {
 void AfterFirstScene() {
 	AllodolaSim::ResponsiveMobileUIScaler::Boot();
 	AllodolaSim::PcDisplaySettings::Boot();
+	Cloud::BootOnline();
 }
 
 /// Frames as fast as the screen takes them. `picture`: a file that always shows the latest screen, for where nobody

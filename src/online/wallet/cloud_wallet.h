@@ -1,12 +1,12 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
+#include <functional>
 #include <string>
 #include <vector>
 
 #include "engine/core/component.h"
-#include "engine/core/object.h"
+#include "engine/core/event.h"
 #include "engine/core/record.h"
 #include "engine/core/routine.h"
 
@@ -61,7 +61,7 @@ private:
 	Engine::Routine RefreshBalance();
 
 	double nextSync = 0; // unscaled s
-	int sceneListener = 0;
+	Engine::Subscription moneyChanged, sceneLoaded;
 };
 
 } // namespace Torvella::Cloud
