@@ -11,6 +11,7 @@
 #include "engine/core/system.h"
 #include "engine/engine.h"
 #include "hub/connect.h"
+#include "online/connect.h"
 #include "racing/connect.h"
 #include "simulation/connect.h"
 #include "ui_input/adaptation/display_settings.h"
@@ -38,6 +39,7 @@ void Connect() {
 	AllodolaSim::ConnectWorkshopDrawers();
 	AllodolaSim::ConnectRacing();
 	AllodolaSim::ConnectHub();
+	Cloud::ConnectOnline();
 }
 
 void BeforeFirstScene() {
@@ -49,6 +51,7 @@ void BeforeFirstScene() {
 void AfterFirstScene() {
 	AllodolaSim::ResponsiveMobileUIScaler::Boot();
 	AllodolaSim::PcDisplaySettings::Boot();
+	Cloud::BootOnline();
 }
 
 /// Frames as fast as the screen takes them. `picture`: a file that always shows the latest screen, for where nobody

@@ -12,3 +12,8 @@
 #ifndef CLOUD_BOT_USERNAME
 #define CLOUD_BOT_USERNAME "TorvellaBot"
 #endif
+
+/// End of the host names of the public storage that serves new builds of the game, with its leading dot.
+#ifndef UPDATE_STORAGE_SUFFIX
+#define UPDATE_STORAGE_SUFFIX ".storage.example"
+#endif
