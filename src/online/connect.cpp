@@ -5,6 +5,7 @@
 #include "data/online/cloud_api.h"
 #include "data/online/cloud_session.h"
 #include "online/account/cloud_auth_screen.h"
+#include "online/challenges/duel_context.h"
 #include "online/cloud/garage_cloud_sync.h"
 #include "online/market/sell_dialog.h"
 #include "online/support/agent_watchdog.h"
@@ -21,6 +22,8 @@ void ConnectOnline() {
 	SaveGameSystem::NotifySaved.Set(GarageCloudSync::NotifySaved);
 	WorkshopSaveSystem::ReportToWallet.Set(CloudWallet::Report);
 	AllodolaSim::RaceHooks::WalletActive.Set(CloudWallet::Active);
+	AllodolaSim::RaceHooks::IsDuel.Set(DuelContext::Holds);
+	AllodolaSim::RaceHooks::FinishDuel.Set(DuelContext::Finish);
 	AllodolaSim::InventoryUI::SellItemDialog.Set(SellItemDialog::Show);
 	AllodolaSim::WorkshopHooks::MakeWalletTap.Set([](Engine::Text& money) { CloudWallet::MakeSyncTap(&money); });
 }
@@ -38,6 +41,7 @@ void ForgetOnline() {
 	GarageCloudSync::Forget();
 	InAppContentUpdater::Forget();
 	UpdateChecker::Forget();
+	DuelContext::Forget();
 }
 
 } // namespace Torvella::Cloud

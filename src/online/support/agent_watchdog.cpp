@@ -64,8 +64,7 @@ void AgentWatchdogClient::OnLog(Log::Level level, const std::string& line) {
 	if (level != Log::Level::Error || line.empty() || line.starts_with(OwnTag)) return;
 	const size_t end = line.find('\n');
 	const std::string context = end == line.npos ? "" : line.substr(end + 1, line.find('\n', end + 1) - end - 1);
-	Enqueue(line.starts_with(ExceptionTag) ? "eccezione" : "errore", line.substr(0, end),
-			context);
+	Enqueue(line.starts_with(ExceptionTag) ? "eccezione" : "errore", line.substr(0, end), context);
 }
 
 void AgentWatchdogClient::Enqueue(const std::string& kind, const std::string& message, const std::string& context) {
