@@ -41,6 +41,10 @@ private:
 /// A player with an account, and the back end that knows it.
 class OnlineTest : public testing::Test {
 protected:
+	OnlineTest() {
+		// His career's money has become coins long ago.
+		backEnd.Change([&](Online::World& world) { world.AccountNamed(marco).migrated = true; });
+	}
 	/// Replies take real time, however fast the frames are.
 	bool Await(const std::function<bool()>& condition) {
 		for (int frame = 0; frame < 5000; ++frame) {
@@ -55,7 +59,7 @@ protected:
 	}
 	void SignIn(const std::string& user = "marco@example.it", const std::string& password = "segreta") {
 		Cloud::CloudAuthScreen::Begin();
-		ASSERT_TRUE(AwaitText("ACCEDI A TORVELLA"));
+		ASSERT_TRUE(AwaitText("ACCEDI A TORVELLA")) << testing::PrintToString(game.Texts());
 		game.Click("EmailCodice");
 		game.Type(user);
 		game.Click("Password");

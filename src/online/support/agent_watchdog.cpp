@@ -15,7 +15,7 @@ namespace Torvella::Cloud {
 
 using namespace Engine;
 
-static constexpr double WalletCheckEvery = 15;                                      // s
+static constexpr double WalletCheckEvery = 15, LookForAccountEvery = 1;             // s
 static constexpr size_t KeyLength = 120, MessageLength = 600, ContextLength = 1200; // characters
 static constexpr std::string_view OwnTag = "[Watchdog]", ExceptionTag = "[Engine]"; // what the engine has caught
 
@@ -64,8 +64,7 @@ void AgentWatchdogClient::OnLog(Log::Level level, const std::string& line) {
 	if (level != Log::Level::Error || line.empty() || line.starts_with(OwnTag)) return;
 	const size_t end = line.find('\n');
 	const std::string context = end == line.npos ? "" : line.substr(end + 1, line.find('\n', end + 1) - end - 1);
-	Enqueue(line.starts_with(ExceptionTag) ? "eccezione" : "errore", line.substr(0, end),
-			context);
+	Enqueue(line.starts_with(ExceptionTag) ? "eccezione" : "errore", line.substr(0, end), context);
 }
 
 void AgentWatchdogClient::Enqueue(const std::string& kind, const std::string& message, const std::string& context) {
@@ -93,7 +92,10 @@ void AgentWatchdogClient::OnFrame() {
 		WatchWallet();
 	}
 	if (sending || queue.empty() || now < nextSend) return;
-	if (CloudSession::Offline || CloudSession::RefreshToken().empty()) return;
+	if (CloudSession::Offline || CloudSession::RefreshToken().empty()) {
+		nextSend = now + LookForAccountEvery; // the stored account is read from a file: not every frame
+		return;
+	}
 	Report report = std::move(queue.front());
 	queue.pop_front();
 	Run(Send(std::move(report)));

@@ -84,7 +84,7 @@ Routine SupportChatUI::LoadHistory() {
 			if (!answer.empty()) Bubble("Assistenza", answer, Answer);
 		}
 	};
-	co_await CloudApi::Rpc("support_my_tickets", "{}", show);
+	co_await CloudApi::Rpc("support_my_tickets", "", show);
 }
 
 // Asking
