@@ -59,7 +59,7 @@ protected:
 	}
 	void SignIn(const std::string& user = "marco@example.it", const std::string& password = "segreta") {
 		Cloud::CloudAuthScreen::Begin();
-		ASSERT_TRUE(AwaitText("ACCEDI A TORVELLA")) << testing::PrintToString(game.Texts());
+		ASSERT_TRUE(AwaitText("ACCEDI A TORVELLA")) << testing::PrintToString(game.Texts()) << Cloud::CloudAuthScreen::Ready << Cloud::CloudSession::Offline << bool(Cloud::CloudAuthScreen::I) << backEnd.Count("app_config") << backEnd.Count("token");
 		game.Click("EmailCodice");
 		game.Type(user);
 		game.Click("Password");
