@@ -37,7 +37,7 @@ std::string Base64(std::string_view text) { return Engine::Crypto::Base64(Engine
 
 TEST_F(CloudCopyTest, ALostDataFolderComesBackWithTheAccount) {
 	SignInAndPlay();
-	const std::string uid = Career().AddItem("candela_ngk_b7hs")->uid;
+	const std::string uid = Career().AddItem(Tests::PricedPart())->uid;
 	SaveGameSystem::Save(false, "");
 	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") == 1; }));
 	EXPECT_EQ(backEnd.Count("garage_save_put"), 1) << "the next may follow after 90 s";
@@ -55,7 +55,7 @@ TEST_F(CloudCopyTest, ACareerThatWasPlayedStaysAndTheCloudsIsKeptBesideIt) {
 	SignInAndPlay();
 	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") == 1; }));
 	LoseTheDataFolder();
-	const std::string uid = Career().AddItem("candela_ngk_b7hs")->uid;
+	const std::string uid = Career().AddItem(Tests::PricedPart())->uid;
 	SignInAndPlay();
 	EXPECT_TRUE(Career().FindItem(uid));
 	ASSERT_EQ(SaveGameSystem::Backups(1).size(), 1u);

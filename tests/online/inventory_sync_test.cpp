@@ -1,6 +1,5 @@
 #include "data/career/career_file.h"
 #include "data/career/workshop_file.h"
-#include "data/catalogue/database_manager.h"
 #include "engine/core/json.h"
 #include "online/cloud/deliveries.h"
 #include "online/cloud/garage_cloud_sync.h"
@@ -47,16 +46,10 @@ protected:
 	const std::string luca = backEnd.AddAccount("luca@example.it", "segreta", "Luca", 1000);
 };
 
-std::string PricedPart() {
-	for (const PartPtr& part : DatabaseManager::AllParts())
-		if (part->price >= 1 && part->Category() == PartCategory::Exhaust) return part->id;
-	return "";
-}
-
 } // namespace
 
 TEST_F(InventorySyncTest, ASoldPartLeavesAndItsMoneyArrives) {
-	const std::string uid = Career().AddItem(PricedPart())->uid;
+	const std::string uid = Career().AddItem(Tests::PricedPart())->uid;
 	ASSERT_EQ(Sync(), "");
 	AsMarco("mp_sell_item", {{"p_local_uid", uid}, {"p_price", 100}});
 	const Json listing = AsLuca("mp_list", {{"p_mine", false}})[0];
@@ -74,7 +67,7 @@ TEST_F(InventorySyncTest, ASoldPartLeavesAndItsMoneyArrives) {
 
 TEST_F(InventorySyncTest, ABoughtScooterArrivesWhole) {
 	const Json items = {{{"uid", "s1"}, {"part_id", "stock_allodola_ru3"}, {"block", "veh:v1"}, {"wear", 3}},
-						{{"uid", "s2"}, {"part_id", PricedPart()}, {"block", "veh:v1"}, {"wear", 0}}};
+						{{"uid", "s2"}, {"part_id", Tests::PricedPart()}, {"block", "veh:v1"}, {"wear", 0}}};
 	AsLuca("garage_sync_parts", {{"p_items", items}});
 	const Json bundle = {
 		{"vehicle", {{"uid", "v1"}, {"vehicleId", "sparita"}, {"nickname", "Gina"}, {"engineItemUid", "s1"}}},
@@ -99,7 +92,8 @@ TEST_F(InventorySyncTest, ABoughtScooterArrivesWhole) {
 }
 
 TEST_F(InventorySyncTest, NothingIsAcknowledgedThatWasNotSaved) {
-	AsLuca("garage_sync_parts", {{"p_items", {{{"uid", "p1"}, {"part_id", PricedPart()}, {"name", "Marmitta"}}}}});
+	AsLuca("garage_sync_parts",
+		   {{"p_items", {{{"uid", "p1"}, {"part_id", Tests::PricedPart()}, {"name", "Marmitta"}}}}});
 	AsLuca("mp_sell_item", {{"p_local_uid", "p1"}, {"p_price", 10}});
 	AsMarco("mp_buy", {{"p_listing", AsMarco("mp_list", {})[0]["id"]}});
 
@@ -117,7 +111,7 @@ TEST_F(InventorySyncTest, NothingIsAcknowledgedThatWasNotSaved) {
 TEST_F(InventorySyncTest, OnlyWhatMayBeSoldIsOffered) {
 	SaveData& career = Career();
 	career.inventory.clear();
-	const std::string part = PricedPart();
+	const std::string part = Tests::PricedPart();
 	const auto add = [&](const char* uid, const char* on, float wear) {
 		const ItemPtr item = career.AddItem(part, wear);
 		item->uid = uid;

@@ -6,6 +6,7 @@
 
 #include <gmock/gmock.h>
 
+#include "data/catalogue/database_manager.h"
 #include "data/online/cloud_api.h"
 #include "data/online/cloud_session.h"
 #include "engine/core/files.h"
@@ -38,6 +39,13 @@ private:
 	std::filesystem::path folder;
 };
 
+/// A part of the catalogue that can be bought and sold.
+inline std::string PricedPart() {
+	for (const PartPtr& part : DatabaseManager::AllParts())
+		if (part->price >= 1 && part->Category() == PartCategory::Exhaust) return part->id;
+	return "";
+}
+
 /// A player with an account, and the back end that knows it.
 class OnlineTest : public testing::Test {
 protected:
@@ -59,7 +67,7 @@ protected:
 	}
 	void SignIn(const std::string& user = "marco@example.it", const std::string& password = "segreta") {
 		Cloud::CloudAuthScreen::Begin();
-		ASSERT_TRUE(AwaitText("ACCEDI A TORVELLA")) << testing::PrintToString(game.Texts()) << Cloud::CloudAuthScreen::Ready << Cloud::CloudSession::Offline << bool(Cloud::CloudAuthScreen::I) << backEnd.Count("app_config") << backEnd.Count("token");
+		ASSERT_TRUE(AwaitText("ACCEDI A TORVELLA"));
 		game.Click("EmailCodice");
 		game.Type(user);
 		game.Click("Password");
