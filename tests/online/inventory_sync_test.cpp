@@ -1,6 +1,6 @@
 #include "data/career/career_file.h"
 #include "data/career/workshop_file.h"
-#include "engine/core/json.h"
+#include "engine/core/log.h"
 #include "online/cloud/deliveries.h"
 #include "online/cloud/garage_cloud_sync.h"
 #include "online/online_test.h"
@@ -100,7 +100,9 @@ TEST_F(InventorySyncTest, NothingIsAcknowledgedThatWasNotSaved) {
 	const std::filesystem::path slot = EncryptedLocalSaveManager::SlotFolder(), away = slot.string() + "_";
 	std::filesystem::rename(slot, away);
 	Engine::Files::WriteWhole(slot, "no folder: nothing can be saved");
+	Engine::Log::SetPrinted(Engine::Log::Level(99));
 	EXPECT_NE(Sync(), "");
+	Engine::Log::SetPrinted(Engine::Log::Level::Warning);
 	EXPECT_EQ(backEnd.Count("garage_ack"), 0);
 	std::filesystem::remove(slot);
 	std::filesystem::rename(away, slot);

@@ -270,6 +270,7 @@ Routine CloudWallet::RefreshBalance() {
 		if (std::exchange(TheState().announce, false)) Toast("Sync non riuscito: " + refusal);
 		co_return;
 	}
+	if (CloudSession::ClientCode().empty()) co_return; // an empty profile is no balance of 0 coins
 	ApplyToSave(CloudSession::Credits);
 	if (before > 0 && CloudSession::Credits > before)
 		Toast("+" + std::to_string(CloudSession::Credits - before) + " crediti accreditati sul tuo portafoglio.");
