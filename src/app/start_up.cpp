@@ -40,6 +40,8 @@ void Connect() {
 	AllodolaSim::ConnectRacing();
 	AllodolaSim::ConnectHub();
 	Cloud::ConnectOnline();
+	Cloud::ConnectOnline();
+	AllodolaSim::ConnectHub();
 }
 
 void BeforeFirstScene() {

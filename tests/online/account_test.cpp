@@ -19,7 +19,7 @@ TEST_F(AccountTest, SignsInByEmailAndComesBackWithTheStoredAccount) {
 	game.Click("Accedi");
 	ASSERT_TRUE(Await([] { return CloudAuthScreen::Ready; }));
 	EXPECT_FALSE(game.Sees("ACCEDI"));
-	EXPECT_EQ(CloudSession::Credits, 500);
+	EXPECT_EQ(CloudSession::DisplayName(), "Marco");
 
 	game.Restart("");
 	EXPECT_FALSE(CloudAuthScreen::Ready);

@@ -6,6 +6,7 @@
 
 #include <gmock/gmock.h>
 
+#include "data/catalogue/database_manager.h"
 #include "data/online/cloud_api.h"
 #include "data/online/cloud_session.h"
 #include "engine/core/files.h"
@@ -38,9 +39,20 @@ private:
 	std::filesystem::path folder;
 };
 
+/// A part of the catalogue that can be bought and sold.
+inline std::string PricedPart() {
+	for (const PartPtr& part : DatabaseManager::AllParts())
+		if (part->price >= 1 && part->Category() == PartCategory::Exhaust) return part->id;
+	return "";
+}
+
 /// A player with an account, and the back end that knows it.
 class OnlineTest : public testing::Test {
 protected:
+	OnlineTest() {
+		// His career's money has become coins long ago.
+		backEnd.Change([&](Online::World& world) { world.AccountNamed(marco).migrated = true; });
+	}
 	/// Replies take real time, however fast the frames are.
 	bool Await(const std::function<bool()>& condition) {
 		for (int frame = 0; frame < 5000; ++frame) {

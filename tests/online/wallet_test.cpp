@@ -14,14 +14,12 @@ protected:
 	bool Settled() {
 		return Await([&] { return CloudWallet::Pending() == 0 && Career().money == Coins(); });
 	}
-	void Migrated() {
-		backEnd.Change([&](Tests::Online::World& world) { world.AccountNamed(marco).migrated = true; });
-	}
 };
 
 } // namespace
 
 TEST_F(WalletTest, TheCareersMoneyBecomesCoinsOnce) {
+	backEnd.Change([&](Tests::Online::World& world) { world.AccountNamed(marco).migrated = false; });
 	Career().money = 1000;
 	SignInAndPlay();
 	Career().TrySpend(200, "marmitta");
@@ -31,7 +29,6 @@ TEST_F(WalletTest, TheCareersMoneyBecomesCoinsOnce) {
 }
 
 TEST_F(WalletTest, WhatIsSpentOfflineIsPaidLater) {
-	Migrated();
 	SignInAndPlay();
 	ASSERT_TRUE(Settled());
 	CloudSession::Offline = true;
@@ -46,7 +43,6 @@ TEST_F(WalletTest, WhatIsSpentOfflineIsPaidLater) {
 }
 
 TEST_F(WalletTest, NoCoinIsMadeOrLostByABadConnection) {
-	Migrated();
 	SignInAndPlay();
 	ASSERT_TRUE(Settled());
 	int64_t expected = 500;
@@ -67,7 +63,6 @@ TEST_F(WalletTest, NoCoinIsMadeOrLostByABadConnection) {
 }
 
 TEST_F(WalletTest, TheBackEndDecides) {
-	Migrated();
 	SignInAndPlay();
 	ASSERT_TRUE(Settled());
 	CloudWallet::Record(-900, "troppo caro");
@@ -80,7 +75,6 @@ TEST_F(WalletTest, TheBackEndDecides) {
 }
 
 TEST_F(WalletTest, RepliesThatAreNoneLeaveTheMoneyAlone) {
-	Migrated();
 	SignInAndPlay();
 	ASSERT_TRUE(Settled());
 	for (const auto fault : {BackEnd::Fault::Empty, BackEnd::Fault::NoJson, BackEnd::Fault::Refuse}) {
@@ -98,7 +92,6 @@ TEST_F(WalletTest, RepliesThatAreNoneLeaveTheMoneyAlone) {
 }
 
 TEST_F(WalletTest, CoinsOfOneAccountAreNotPaidToTheNext) {
-	Migrated();
 	const std::string luca = backEnd.AddAccount("luca@example.it", "segreta", "Luca", 50);
 	backEnd.Change([&](Tests::Online::World& world) { world.AccountNamed(luca).migrated = true; });
 	SignInAndPlay();

@@ -10,9 +10,8 @@ using testing::UnorderedElementsAreArray;
 TEST(StartUpTest, EveryHookIsSet) {
 	// Their folders are still to be written. A line goes as its code arrives.
 	static constexpr std::string_view Awaited[] = {
-		"AddFrameMode", "AskForPortingBench", "BuildDepartments", "BuildSparkPlugDrawer", "CheckUpdates",
-		"ClaimDaily",   "FinishDuel",         "MakeSyncTap",      "OpenEarnGuide",        "OpenSupport",
-		"SellEngine",   "SellItemDialog",     "SellVehicle",
+		"AddFrameMode",  "AskForPortingBench", "BuildDepartments", "BuildSparkPlugDrawer", 
+		
 	};
 	static constexpr std::string_view Optional[] = {"LoadBundle"};
 

@@ -112,8 +112,10 @@ Routine GarageCloudSync::SyncParts(std::function<void(const std::string& error)>
 	co_await CloudApi::Rpc("garage_sync_parts", offer, take);
 	if (result.empty()) {
 		const CloudApi::Replied ignore = [](const std::string&, const std::string&) {};
-		for (const std::string& listing : outcome.listings)
-			co_await CloudApi::Rpc("garage_ack", "{\"p_listing\":" + MiniJson::Q(listing) + "}", ignore);
+		for (const std::string& listing : outcome.listings) {
+			const std::string body = "{\"p_listing\":" + MiniJson::Q(listing) + "}";
+			co_await CloudApi::Rpc("garage_ack", body, ignore);
+		}
 		Tell(outcome);
 	}
 	if (done) done(result);

@@ -15,7 +15,7 @@ namespace Torvella::Cloud {
 
 using namespace Engine;
 
-static constexpr double WalletCheckEvery = 15;                                      // s
+static constexpr double WalletCheckEvery = 15, LookForAccountEvery = 1;             // s
 static constexpr size_t KeyLength = 120, MessageLength = 600, ContextLength = 1200; // characters
 static constexpr std::string_view OwnTag = "[Watchdog]", ExceptionTag = "[Engine]"; // what the engine has caught
 
@@ -92,7 +92,10 @@ void AgentWatchdogClient::OnFrame() {
 		WatchWallet();
 	}
 	if (sending || queue.empty() || now < nextSend) return;
-	if (CloudSession::Offline || CloudSession::RefreshToken().empty()) return;
+	if (CloudSession::Offline || CloudSession::RefreshToken().empty()) {
+		nextSend = now + LookForAccountEvery; // the stored account is read from a file: not every frame
+		return;
+	}
 	Report report = std::move(queue.front());
 	queue.pop_front();
 	Run(Send(std::move(report)));

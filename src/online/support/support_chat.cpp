@@ -65,6 +65,12 @@ void SupportChatUI::Bubble(std::string_view sender, std::string_view text, Colou
 	style.cutBelow = false;
 	bubble.SetStyle(style);
 	bubble.SetColour(colour);
+	Run(ShowNewest());
+}
+
+Routine SupportChatUI::ShowNewest() {
+	co_await Frames(2); // until the list has its new length
+	list->node().Parent()->Get<ScrollView>()->SetVerticalPosition(0);
 }
 
 // History
@@ -84,7 +90,7 @@ Routine SupportChatUI::LoadHistory() {
 			if (!answer.empty()) Bubble("Assistenza", answer, Answer);
 		}
 	};
-	co_await CloudApi::Rpc("support_my_tickets", "{}", show);
+	co_await CloudApi::Rpc("support_my_tickets", "", show);
 }
 
 // Asking

@@ -19,6 +19,7 @@ private:
 	void Close();
 	void Ask();
 	void Bubble(std::string_view sender, std::string_view text, Engine::Colour colour);
+	Engine::Routine ShowNewest();
 	Engine::Routine LoadHistory();
 	Engine::Routine Send(std::string question);
 

@@ -21,9 +21,9 @@ using namespace Engine;
 using AllodolaSim::CloudUI::Toast;
 
 static constexpr std::string_view KQueue = "TV.Wallet.Queue", KOwner = "TV.Wallet.Owner";
-static constexpr double SyncEvery = 10;                      // s
-static constexpr size_t BatchSize = 100, LongestReason = 70; // operations, characters
-static constexpr int DailyBonus = 100;                       // coins
+static constexpr double SyncEvery = 10, LookForAccountEvery = 1; // s
+static constexpr size_t BatchSize = 100, LongestReason = 70;     // operations, characters
+static constexpr int DailyBonus = 100;                           // coins
 static constexpr int64_t MostMoney = std::numeric_limits<int>::max();
 
 namespace {
@@ -179,10 +179,13 @@ void CloudWallet::OnFrame() {
 	State& state = TheState();
 	if (state.busy || CloudSession::Offline) return;
 	const double now = Clock::UnscaledTime();
-	if ((!state.kick && now < nextSync) || !Active()) return;
+	if (!state.kick && now < nextSync) return;
 	state.kick = false;
 	nextSync = now + SyncEvery;
-	Run(Sync());
+	if (Active())
+		Run(Sync());
+	else
+		nextSync = now + LookForAccountEvery; // the stored account is read from a file: not every frame
 }
 
 // One sync
@@ -222,7 +225,8 @@ Routine CloudWallet::Migrate() {
 		if (const int64_t added = MiniJson::Long(reply, "added"); added > 0)
 			Toast("Portafoglio unico attivo: convertiti " + std::to_string(added) + " crediti dalla carriera.");
 	};
-	co_await CloudApi::Rpc("wallet_migrate", "{\"p_local\":" + std::to_string(local) + "}", take);
+	const std::string body = "{\"p_local\":" + std::to_string(local) + "}";
+	co_await CloudApi::Rpc("wallet_migrate", body, take);
 }
 
 static std::string Body(std::span<const CloudWallet::Op> batch) {
@@ -266,6 +270,7 @@ Routine CloudWallet::RefreshBalance() {
 		if (std::exchange(TheState().announce, false)) Toast("Sync non riuscito: " + refusal);
 		co_return;
 	}
+	if (CloudSession::ClientCode().empty()) co_return; // an empty profile is no balance of 0 coins
 	ApplyToSave(CloudSession::Credits);
 	if (before > 0 && CloudSession::Credits > before)
 		Toast("+" + std::to_string(CloudSession::Credits - before) + " crediti accreditati sul tuo portafoglio.");
