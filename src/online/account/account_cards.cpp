@@ -34,6 +34,7 @@ void CloudAuthScreen::ShowBlocked(const AppVersionGate::Result& result) {
 					 else
 						 Device::OpenUrl(url);
 				 });
+	AllodolaSim::SmartGamepadFocusManager::FocusChoice(card.Get(), true);
 }
 
 void CloudAuthScreen::ShowLogin(std::string_view error) {
@@ -94,6 +95,7 @@ void CloudAuthScreen::ShowConfirmation(const std::string& email) {
 		 "Ti abbiamo mandato un link di conferma a " + email + ". Aprilo, poi torna qui e accedi.");
 	CloudUI::Btn(*card, "Accedi", "Ho confermato: accedi", {.15f, .06f, .85f, .22f}, CloudUI::Green, 24,
 				 [this] { ShowLogin(""); });
+	AllodolaSim::SmartGamepadFocusManager::FocusChoice(card.Get(), true);
 }
 
 void CloudAuthScreen::ShowClosedAccount(const std::string& title, const std::string& reason) {
@@ -103,6 +105,7 @@ void CloudAuthScreen::ShowClosedAccount(const std::string& title, const std::str
 		CloudSession::SignOut();
 		ShowLogin("");
 	});
+	AllodolaSim::SmartGamepadFocusManager::FocusChoice(card.Get(), true);
 }
 
 // The guide
