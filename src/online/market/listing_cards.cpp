@@ -93,24 +93,24 @@ static void Badge(Node& card, const JsonValue& listing) {
 void MarketplaceUI::Card(const JsonValue& listing) {
 	const std::string code = Field(listing, "listing_code");
 	Node& card = AllodolaSim::AllodolaUI::Panel(grid->node(), code, {}, {.12f, .13f, .16f, .98f}).node();
-	Image& picture = Picture(card, {.03f, .43f, .97f, .975f});
+	Image& picture = Picture(card, {.03f, .475f, .97f, .975f});
 	if (const JsonValue& look = listing["cert"]["look"]; IsVehicle(listing) && !look.IsNone())
 		FullVehicleListingBuilder::Into(picture, code, look);
 	else
 		AllodolaSim::PartThumbnails::Into(picture, Str(listing, "part_id").value_or(""));
 	Badge(card, listing);
-	CloudUI::Txt(card, "Prezzo", PriceOf(listing), 26, {.04f, .335f, .96f, .425f}, TextAnchor::MiddleLeft,
+	CloudUI::Txt(card, "Prezzo", PriceOf(listing), 26, {.04f, .395f, .96f, .47f}, TextAnchor::MiddleLeft,
 				 FontStyle::Bold)
 		.SetColour(CloudUI::Gold);
-	CloudUI::Txt(card, "Titolo", Field(listing, "title"), 20, {.04f, .265f, .96f, .34f}, TextAnchor::MiddleLeft,
+	CloudUI::Txt(card, "Titolo", Field(listing, "title"), 20, {.04f, .325f, .96f, .395f}, TextAnchor::MiddleLeft,
 				 FontStyle::Bold);
-	CloudUI::Txt(card, "Certificato", Certificate(listing), 15, {.04f, .16f, .96f, .265f}, TextAnchor::UpperLeft)
+	CloudUI::Txt(card, "Certificato", Certificate(listing), 15, {.04f, .19f, .96f, .325f}, TextAnchor::UpperLeft)
 		.SetColour(CertificateColour);
-	const float sellerEnd = IsVehicle(listing) ? .51f : .96f;
-	CloudUI::Txt(card, "Venditore", Field(listing, "seller_name") + " · " + code, 15, {.04f, .125f, sellerEnd, .165f})
+	const float sellerEnd = IsVehicle(listing) ? .47f : .96f;
+	CloudUI::Txt(card, "Venditore", Field(listing, "seller_name") + " · " + code, 15, {.04f, .125f, sellerEnd, .185f})
 		.SetColour(DimText);
 	if (IsVehicle(listing))
-		CloudUI::Btn(card, "Scheda", "SCHEDA COMPLETA", {.52f, .125f, .96f, .165f}, CloudUI::Blue, 14,
+		CloudUI::Btn(card, "Scheda", "SCHEDA COMPLETA", {.48f, .125f, .96f, .185f}, CloudUI::Blue, 14,
 					 [listing] { Sheet(listing); });
 	CardAction(card, listing);
 }
