@@ -89,8 +89,8 @@ TEST_F(DuelTest, ADuelCostsAndPaysNothingInTheRaceItself) {
 	const int money = career.money;
 	DuelContext::RoomId = "una";
 	DuelContext::RaceId = "race_drag400";
-	const auto entry = AllodolaSim::RaceEntry::Enter(*AllodolaSimDatabase::Load(), "race_drag400", career,
-													 scooter.get(), quiet);
+	const auto entry =
+		AllodolaSim::RaceEntry::Enter(*AllodolaSimDatabase::Load(), "race_drag400", career, scooter.get(), quiet);
 	EXPECT_EQ(entry.race->id, "race_drag400");
 	EXPECT_TRUE(entry.race->riskFree);
 	EXPECT_EQ(career.money, money);

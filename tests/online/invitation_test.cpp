@@ -59,8 +59,18 @@ protected:
 } // namespace
 
 TEST(QrEncoderTest, EveryVersionIsReadByAnotherDecoder) {
-	for (const auto& [bytes, version] : {std::pair(1, 1), {14, 1}, {15, 2}, {40, 3}, {60, 4}, {80, 5}, {100, 6},
-										 {120, 7}, {150, 8}, {170, 9}, {190, 10}, {213, 10}}) {
+	for (const auto& [bytes, version] : {std::pair(1, 1),
+										 {14, 1},
+										 {15, 2},
+										 {40, 3},
+										 {60, 4},
+										 {80, 5},
+										 {100, 6},
+										 {120, 7},
+										 {150, 8},
+										 {170, 9},
+										 {190, 10},
+										 {213, 10}}) {
 		std::string text = "https://torvella.example/scarica?codice=TV-1234&x=";
 		while (int(text.size()) < bytes) text += char('a' + text.size() % 26);
 		text.resize(size_t(bytes));

@@ -91,10 +91,11 @@ TEST_P(OnlineScreens, TheMarketAndItsNeighboursToo) {
 	LiveRoomLobbyUI::Open();
 	Look("ENTRA (100)");
 	game.PadClick("Tipo");
-	game.Tap("ComeGuadagnare");
+	game.PadClick("ComeGuadagnare");
 	Look("Saldo: ");
 	game.PadClick("Chiudi");
-	game.PadClick("Chiudi");
+	game.PadClick("Tipo"); // the pad is back in the lobby
+	game.Tap("Chiudi");
 	EventsCarouselUI::Open();
 	Look("Notte sul lungomare");
 	game.Tap("Chiudi");

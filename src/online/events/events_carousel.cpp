@@ -18,8 +18,8 @@ namespace Torvella::Cloud {
 
 using namespace Engine;
 using namespace MiniJson;
-using AllodolaSim::AllodolaUI::DimText;
 using AllodolaSim::FontStyle;
+using AllodolaSim::AllodolaUI::DimText;
 namespace CloudUI = AllodolaSim::CloudUI;
 
 static constexpr size_t MostShown = 60, LongestDescription = 600;
@@ -126,8 +126,7 @@ Routine EventsCarouselUI::Load() {
 		if (!error.empty()) return status->SetText("Eventi non disponibili: " + error);
 		const JsonValue reply = Parse(body).value_or(JsonValue{});
 		const auto events = reply.Items();
-		if (events.empty())
-			return status->SetText("Nessun evento in programma. Tieni d'occhio il gruppo Telegram!");
+		if (events.empty()) return status->SetText("Nessun evento in programma. Tieni d'occhio il gruppo Telegram!");
 		status->SetText(std::to_string(events.size()) +
 						(events.size() == 1 ? " evento in programma" : " eventi in programma"));
 		for (const JsonValue& event : events.first(std::min(events.size(), MostShown))) Card(event);

@@ -83,8 +83,8 @@ void InviteAndEarnBanner::Share() {
 static std::string SavePoster(bool vertical, const std::string& stamp) {
 	const Bytes png =
 		InvitePoster::Render(vertical, QrLink(), CloudSession::ClientCode(), AppVersionGate::StarterCredits);
-	return InvitePoster::Save(png, std::string("Torvella_Invito_") + (vertical ? "storie_" : "quadrata_") + stamp +
-									   ".png");
+	return InvitePoster::Save(png,
+							  std::string("Torvella_Invito_") + (vertical ? "storie_" : "quadrata_") + stamp + ".png");
 }
 
 static void SavePosters() {

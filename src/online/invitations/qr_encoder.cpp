@@ -192,8 +192,7 @@ private:
 				const bool onFinder = (row == 6 && (column == 6 || column == last)) || (row == last && column == 6);
 				if (row == 0 || column == 0 || onFinder) continue;
 				for (int y = -2; y <= 2; ++y)
-					for (int x = -2; x <= 2; ++x)
-						Fix(row + y, column + x, std::max(std::abs(x), std::abs(y)) != 1);
+					for (int x = -2; x <= 2; ++x) Fix(row + y, column + x, std::max(std::abs(x), std::abs(y)) != 1);
 			}
 	}
 
@@ -203,10 +202,14 @@ private:
 		for (int i = 0; i < 15; ++i) {
 			const bool set = format >> i & 1;
 			// Around the upper left finder, past the timing patterns; and along the two others.
-			if (i < 8) Fix(i < 6 ? i : i + 1, 8, set);
-			else Fix(8, i == 8 ? 7 : 14 - i, set);
-			if (i < 8) Fix(8, size - 1 - i, set);
-			else Fix(size - 15 + i, 8, set);
+			if (i < 8)
+				Fix(i < 6 ? i : i + 1, 8, set);
+			else
+				Fix(8, i == 8 ? 7 : 14 - i, set);
+			if (i < 8)
+				Fix(8, size - 1 - i, set);
+			else
+				Fix(size - 15 + i, 8, set);
 		}
 		Fix(size - 8, 8, true);
 	}
@@ -222,14 +225,22 @@ private:
 
 	static bool Inverts(int mask, int i, int j) {
 		switch (mask) {
-			case 0: return (i + j) % 2 == 0;
-			case 1: return i % 2 == 0;
-			case 2: return j % 3 == 0;
-			case 3: return (i + j) % 3 == 0;
-			case 4: return (i / 2 + j / 3) % 2 == 0;
-			case 5: return i * j % 2 + i * j % 3 == 0;
-			case 6: return (i * j % 2 + i * j % 3) % 2 == 0;
-			default: return ((i + j) % 2 + i * j % 3) % 2 == 0;
+		case 0:
+			return (i + j) % 2 == 0;
+		case 1:
+			return i % 2 == 0;
+		case 2:
+			return j % 3 == 0;
+		case 3:
+			return (i + j) % 3 == 0;
+		case 4:
+			return (i / 2 + j / 3) % 2 == 0;
+		case 5:
+			return i * j % 2 + i * j % 3 == 0;
+		case 6:
+			return (i * j % 2 + i * j % 3) % 2 == 0;
+		default:
+			return ((i + j) % 2 + i * j % 3) % 2 == 0;
 		}
 	}
 
@@ -258,8 +269,8 @@ private:
 		int points = 0;
 		for (size_t row = 1; row < dark.size(); ++row)
 			for (size_t column = 1; column < dark.size(); ++column) {
-				const int sum = dark[row][column] + dark[row - 1][column] + dark[row][column - 1] +
-								dark[row - 1][column - 1];
+				const int sum =
+					dark[row][column] + dark[row - 1][column] + dark[row][column - 1] + dark[row - 1][column - 1];
 				if (sum == 0 || sum == 4) points += 3;
 			}
 		return points;

@@ -10,7 +10,8 @@ inline constexpr size_t LongestText = 213; // bytes
 
 /// By row from the top, then column from the left; true = dark.
 using Matrix = std::vector<std::vector<bool>>;
-/// Raises std::invalid_argument for a text longer than that. Whoever draws the code leaves four light modules around it.
+/// Raises std::invalid_argument for a text longer than that. Whoever draws the code leaves four light modules around
+/// it.
 Matrix Encode(std::string_view text);
 
 } // namespace Torvella::Cloud::QrEncoder
