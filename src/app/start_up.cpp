@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "advisor/connect.h"
+#include "classic/connect.h"
 #include "data/career/save_slots.h"
 #include "engine/core/device.h"
 #include "engine/core/log.h"
@@ -37,6 +38,7 @@ void Connect() {
 	AllodolaSim::ConnectWorkshopScene();
 	AllodolaSim::ConnectWorkshopDrawers();
 	AllodolaSim::ConnectRacing();
+	ConnectClassic();
 }
 
 void BeforeFirstScene() {
