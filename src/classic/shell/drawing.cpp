@@ -34,7 +34,9 @@ Vec2 GameApp::FromPixel(Vec2 pixel) const { return {pixel.x / scale, vh - pixel.
 void GameApp::TopBar(std::string_view title) {
 	Gui::Fill({0, 0, vw, 56}, {0, 0, 0, 0.6f});
 	Gui::Label({14, 8, vw - 380, 40}, title, sTitle());
-	Gui::Label({vw - 360, 14, 340, 30}, "Fondi: " + Number(save->money, "N0") + " €");
+	Gui::Style money = Gui::GetSkin().label;
+	money.text.anchor = TextAnchor::UpperRight;
+	Gui::Label({vw - 360, 14, 340, 30}, "Fondi: " + Number(save->money, "N0") + " €", money);
 }
 
 bool GameApp::Back() {
@@ -45,7 +47,13 @@ bool GameApp::Back() {
 
 bool GameApp::GBtn(std::string_view id, std::string_view title, std::string_view desc, UiKit::Tone tone) {
 	std::string text(title);
-	if (!desc.empty()) text += "\n<size=15><color=#C8CCD6>" + std::string(desc) + "</color></size>";
+	if (!desc.empty()) {
+		text += "\n<size=15><color=";
+		text += tone == UiKit::Tone::Primary ? "#3A220C" : "#C8CCD6"; // on orange only dark letters can be read
+		text += ">";
+		text += desc;
+		text += "</color></size>";
+	}
 	const bool pressed = PadNav::Btn(text, UiKit::Btn(tone), {.height = desc.empty() ? 58.f : 72.f});
 	Guide::Mark(id);
 	if (pressed) Guide::Done(id);

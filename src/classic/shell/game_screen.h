@@ -11,6 +11,8 @@ public:
 	explicit GameScreen(GameApp& app) : app(app) {}
 	virtual ~GameScreen() = default;
 	GameScreen(const GameScreen&) = delete;
+	using Rect = Engine::Rect;
+	using Colour = Engine::Colour;
 
 	virtual void Draw() = 0; // in every pass of the GUI while it is shown
 	virtual void Update() {} // every frame while it is shown
