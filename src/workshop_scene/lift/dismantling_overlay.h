@@ -1,0 +1,43 @@
+#pragma once
+
+#include "workshop_scene/lift/colour_guide.h"
+#include "workshop_scene/lift/direct_interaction.h"
+#include "workshop_scene/lift/lift_canvas.h"
+
+namespace Torvella {
+
+/// What `DirectInteraction` draws over the scooter and asks there: marks on what can be worked on, buttons beside the
+/// selected part, a gauge for the selected screw, the list of removed parts, ways out and to the other stations.
+class DismantlingOverlay {
+public:
+	explicit DismantlingOverlay(DirectInteraction& hands);
+	void Draw(); // a pass of the immediate GUI
+
+	/// Where the list of removed parts lies, pixels from the bottom left: presses that begin there don't turn the
+	/// camera. Empty = there is none.
+	Engine::Rect listScreen;
+
+private:
+	void DrawMarkers();
+	void DrawGuideTarget();
+	void DrawPartButtons();
+	void DrawFastenerGauge();
+	void DrawStations();
+	void DrawRemovedParts();
+	void DrawList();
+	void RefitAll();
+	void DrawMessages();
+	void DrawWaysOut();
+	void DrawPadCursor();
+	bool Button(Engine::Rect at, std::string_view text, const Engine::Gui::Style& style = LiftCanvas::Big());
+	std::optional<Engine::Vec2> Place(Engine::Vec3 point) const { return canvas->Place(*hands.Cam(), point); }
+
+	DirectInteraction& hands;
+	ColourGuide guide;
+	std::optional<LiftCanvas> canvas; // of this pass
+	Engine::TexturePtr icon;          // null = no marks
+	bool listOpen = false;
+	Engine::Vec2 listScroll{0};
+};
+
+} // namespace Torvella
