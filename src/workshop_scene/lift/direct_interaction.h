@@ -3,12 +3,12 @@
 #include "engine/core/event.h"
 #include "engine/render/camera.h"
 #include "workshop_scene/lift/detailed_vehicle_view.h"
+#include "workshop_scene/lift/fastener_tool.h"
 #include "workshop_scene/lift/lift_camera.h"
 
 namespace Torvella {
 
 class DismantlingOverlay;
-class FastenerTool;
 
 /// The player's hands on a scooter that stands on a lift. He walks around it, picks a part, then one of its screws, and
 /// turns that by circling it with a finger or the mouse, or by holding a pad's button. What can be done and what came
@@ -37,8 +37,8 @@ public:
 	void ApplyRotation(float degrees); // of the screw; positive loosens
 	void ContextAction();              // what comes next: take the part off, put it back, insert its screws
 	void RemovePart();
-	bool InstallPart(const std::string& name); // any that is off
-	int InsertFasteners();                     // how many went in
+	bool InstallPart(const std::string& name);        // any that is off
+	bool InsertFasteners(const std::string& thenSay); // all of the part's that are out
 	void ReplaceStripped();
 
 	// For those who work on the same scooter.
@@ -68,17 +68,21 @@ private:
 		Engine::Vec2 lastMid{0};
 	};
 	const FastenerRuntime* Selected() const; // the screw; null = none
-	void LookAtAll();
 	void DropFastener();
-	void Show(const std::string& message); // after a change
+	void LookAtAll();
+	void NoteChange(const std::string& text);
+	void ShowTool();
 
 	// Hands (direct_input.cpp).
 	void ReadPointers();
 	void Press(Engine::Vec2 at);
-	void Lift();
+	void Drag(Engine::Vec2 at);
 	void Pinch(Engine::Vec2 first, Engine::Vec2 second);
+	void Lift();
 	void TurnAround(Engine::Vec2 at);
+	void Turn(float degrees); // the tool and the screw; positive loosens
 	void Tap(Engine::Vec2 at);
+	bool HeldElsewhere(const Engine::Node& hit) const;
 	void ReadPad();
 	void TurnWithPad(float seconds);
 
@@ -88,7 +92,7 @@ private:
 	std::string selPart, selFast;
 	std::string message;
 	double msgUntil = 0; // unscaled s
-	std::unique_ptr<FastenerTool> tool;
+	FastenerTool tool;
 	std::unique_ptr<DismantlingOverlay> overlay;
 
 	Gesture gesture;

@@ -26,15 +26,21 @@ private:
 	void DrawRemovedParts();
 	void DrawList();
 	void RefitAll();
+	void DrawColourGuide();
 	void DrawMessages();
 	void DrawWaysOut();
 	void DrawPadCursor();
-	bool Button(Engine::Rect at, std::string_view text, const Engine::Gui::Style& style = LiftCanvas::Big());
+
 	std::optional<Engine::Vec2> Place(Engine::Vec3 point) const { return canvas->Place(*hands.Cam(), point); }
+	Engine::Vec2 MiddleOf(const std::string& part) const; // on the canvas
+	void Choose(const std::string& part);
+	bool Marker(std::optional<Engine::Vec2> at, float size, Engine::Colour colour);
+	bool Button(Engine::Rect at, std::string_view text, const Engine::Gui::Style& style = LiftCanvas::Big());
 
 	DirectInteraction& hands;
 	ColourGuide guide;
 	std::optional<LiftCanvas> canvas; // of this pass
+	std::vector<Engine::Rect> taken;  // by buttons and panels, which lie over the marks
 	Engine::TexturePtr icon;          // null = no marks
 	bool listOpen = false;
 	Engine::Vec2 listScroll{0};
