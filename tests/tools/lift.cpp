@@ -28,5 +28,18 @@ int main(int argc, char** argv) {
 	take("11_part");
 	hands.SelectFastener("ALD_cofano_dx__vite_01");
 	take("12_screw");
+	const auto eye = Engine::Camera::Main()->node().Position();
+	const auto to = hands.View()->Find("ALD_cofano_dx__vite_01")->Position();
+	std::printf("eye %f %f %f to %f %f %f\n", eye.x, eye.y, eye.z, to.x, to.y, to.z);
+	for (auto* r : Engine::Scenes::All<Engine::MeshRenderer>()) {
+		const Engine::Ray ray{eye, Engine::Normalise(to - eye)};
+		const float d = Hit(ray, r->Bounds());
+		if (d >= 0 && d < 0.5f) {
+			std::string path;
+			for (const Engine::Node* n = &r->node(); n; n = n->Parent()) path = n->name + "/" + path;
+			const auto size = r->Bounds().Size();
+			std::printf("%s %f  %f %f %f\n", path.c_str(), d, size.x, size.y, size.z);
+		}
+	}
 	return 0;
 }

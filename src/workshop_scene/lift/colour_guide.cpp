@@ -83,11 +83,8 @@ static void Label(Vec2 at, std::string_view text, Colour colour) {
 		return style;
 	}());
 	Gui::Style style = bold;
-	const Rect box{at.x - 120, at.y, 240, 24};
-	style.text.colour = {0, 0, 0};
-	Gui::Label({box.x + 1, box.y + 1, box.width, box.height}, text, style);
 	style.text.colour = colour;
-	Gui::Label(box, text, style);
+	LiftCanvas::Shadowed({at.x - 120, at.y, 240, 24}, text, style);
 }
 
 /// `label` may be empty. The ring of the first task pulses.

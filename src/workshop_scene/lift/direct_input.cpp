@@ -128,7 +128,7 @@ void DirectInteraction::ReadPad() {
 
 	if (!selFast.empty())
 		TurnWithPad(seconds);
-	else if (Pad::Pressed("A"))
+	else if (Pad::Pressed("A") && !overlay->PressMark(*padCursor))
 		pendingTap = padCursor;
 	if (Pad::Pressed("Start")) ContextAction();
 	if (Pad::Pressed("B")) selPart.empty() ? Finish() : Back();

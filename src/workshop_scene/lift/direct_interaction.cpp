@@ -13,6 +13,7 @@ namespace Torvella {
 using namespace Engine;
 
 static constexpr float WholeScooter = 2.6f; // m from the eye
+static constexpr float BeforeScrew = 0.25f; // m, of the tool and the hand; what stands nearer to the eye is not drawn
 static constexpr float MessageS = 4;
 
 static std::string Torque(const DFastener& fastener) { return Number(fastener.torque_nm, "0") + " Nm"; }
@@ -25,7 +26,7 @@ DirectInteraction::~DirectInteraction() = default;
 void DirectInteraction::Begin(DetailedVehicleView& newView, Camera& camera) {
 	view = newView;
 	cam = camera;
-	active = true;
+	if (!std::exchange(active, true)) savedNear = camera.nearPlane;
 	overlay = std::make_unique<DismantlingOverlay>(*this);
 	LookAtAll();
 	orbit.target = orbit.targetGoal;
@@ -34,7 +35,7 @@ void DirectInteraction::Begin(DetailedVehicleView& newView, Camera& camera) {
 }
 
 void DirectInteraction::End() {
-	active = false;
+	if (std::exchange(active, false) && cam) cam->nearPlane = savedNear;
 	Deselect();
 }
 
@@ -55,6 +56,7 @@ void DirectInteraction::OnFrame() {
 	if (!working()) return; // he has finished
 	ReadPointers();
 	orbit.Move(*cam, Clock::FrameTime());
+	cam->nearPlane = selFast.empty() ? savedNear : std::clamp(orbit.dist - BeforeScrew, savedNear, 0.3f);
 	ShowTool();
 }
 
@@ -70,10 +72,7 @@ void DirectInteraction::SelectPart(const std::string& name) {
 	selPart = name;
 	selFast.clear();
 	view->SetFocus(name);
-	const Box box = DetailedVehicleView::PartBounds(*part);
-	orbit.targetGoal = box.Centre();
-	orbit.distGoal = std::clamp(glm::length(box.Size() / 2.f) * 3.2f, 0.6f, 3.5f);
-
+	LookAtPart(*part);
 	std::string reason;
 	if (view->logic.IsRemoved(name))
 		Say(Label(name) + ": smontato. Tocca RIMONTA per rimetterlo");
@@ -135,6 +134,12 @@ void DirectInteraction::LookAtAll() {
 	orbit.distGoal = WholeScooter;
 }
 
+void DirectInteraction::LookAtPart(const Node& part) {
+	const Box box = DetailedVehicleView::PartBounds(part);
+	orbit.targetGoal = box.Centre();
+	orbit.distGoal = std::clamp(glm::length(box.Size() / 2.f) * 3.2f, 0.6f, 3.5f);
+}
+
 // Work
 
 void DirectInteraction::NoteChange(const std::string& text) {
@@ -174,6 +179,7 @@ bool DirectInteraction::InstallPart(const std::string& name) {
 	std::string reason;
 	if (!view->logic.InstallPart(name, reason)) return false;
 	NoteChange(Label(name) + " rimontato: serra le viti");
+	if (name == selPart) LookAtPart(*view->Find(name)); // it has left the floor
 	return true;
 }
 

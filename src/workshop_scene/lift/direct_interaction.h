@@ -70,6 +70,7 @@ private:
 	const FastenerRuntime* Selected() const; // the screw; null = none
 	void DropFastener();
 	void LookAtAll();
+	void LookAtPart(const Engine::Node& part);
 	void NoteChange(const std::string& text);
 	void ShowTool();
 
@@ -89,6 +90,7 @@ private:
 	Engine::Handle<DetailedVehicleView> view;
 	Engine::Handle<Engine::Camera> cam;
 	LiftCamera orbit;
+	float savedNear = 0; // m; the camera's, while active
 	std::string selPart, selFast;
 	std::string message;
 	double msgUntil = 0; // unscaled s

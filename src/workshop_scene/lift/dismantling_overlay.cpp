@@ -19,6 +19,7 @@ DismantlingOverlay::DismantlingOverlay(DirectInteraction& hands)
 void DismantlingOverlay::Draw() {
 	canvas.emplace();
 	if (Gui::Current().type == Gui::EventType::Layout) taken.clear();
+	if (Gui::Repainting()) marks.clear();
 	DrawMarkers();
 	DrawGuideTarget();
 	if (!hands.SelPart().empty()) DrawPartButtons();
@@ -42,16 +43,25 @@ bool DismantlingOverlay::Button(Rect at, std::string_view text, const Gui::Style
 
 /// A wrench over something to press. It is one of the pass's controls also where it can't be seen, so that the others
 /// keep their places while the camera turns.
-bool DismantlingOverlay::Marker(std::optional<Vec2> at, float size, Colour colour) {
+bool DismantlingOverlay::Marker(const std::string& name, std::optional<Vec2> at, float size, Colour colour) {
 	Gui::Style style;
 	style.normal = icon;
 	const auto covers = [&](const Rect& control) { return control.Contains(*at); };
 	const bool seen = icon && at && std::ranges::none_of(taken, covers);
+	const Rect square = seen ? Rect{at->x - size / 2, at->y - size / 2, size, size} : Rect();
+	if (seen && Gui::Repainting()) marks.push_back({canvas->ToPixels(square), name});
 	Gui::SetTint(colour);
-	const bool clicked = Gui::Button(seen ? Rect{at->x - size / 2, at->y - size / 2, size, size} : Rect(), "", style);
+	const bool clicked = Gui::Button(square, "", style);
 	Gui::SetTint(White);
 	if (clicked) hands.ClaimPress();
 	return clicked;
+}
+
+bool DismantlingOverlay::PressMark(Vec2 pixel) {
+	const auto mark = std::ranges::find_if(marks, [&](const Mark& mark) { return mark.at.Contains(pixel); });
+	if (mark == marks.end()) return false;
+	Choose(std::string(mark->name));
+	return true;
 }
 
 Vec2 DismantlingOverlay::MiddleOf(const std::string& part) const {
@@ -60,9 +70,10 @@ Vec2 DismantlingOverlay::MiddleOf(const std::string& part) const {
 	return at.value_or(Vec2(canvas->width, LiftCanvas::Height) / 2.f);
 }
 
-void DismantlingOverlay::Choose(const std::string& part) {
+void DismantlingOverlay::Choose(const std::string& name) {
+	if (hands.View()->logic.Fastener(name)) return hands.SelectFastener(name);
 	if (!hands.SelFast().empty()) hands.Back();
-	hands.SelectPart(part);
+	hands.SelectPart(name);
 }
 
 // On the scooter
@@ -77,12 +88,14 @@ void DismantlingOverlay::DrawMarkers() {
 		if (!screw || !part || !view.logic.CanWorkFastener(def.name, reason)) continue;
 		if (hands.SelPart().empty()) {
 			if (!marked.insert(def.holds).second) continue;
-			if (Marker(Place(DetailedVehicleView::PartBounds(*part).Centre()), 46, Yellow)) chosen = def.holds;
+			const Vec3 middle = DetailedVehicleView::PartBounds(*part).Centre();
+			if (Marker(def.holds, Place(middle), 46, Yellow)) chosen = def.holds;
 		} else if (def.holds == hands.SelPart()) {
-			if (Marker(Place(screw->Position()), 34, Yellow)) chosen = def.name;
+			const bool inHand = def.name == hands.SelFast(); // the tool is on it
+			if (Marker(def.name, inHand ? std::nullopt : Place(screw->Position()), 34, Yellow)) chosen = def.name;
 		}
 	}
-	if (!chosen.empty()) hands.SelPart().empty() ? hands.SelectPart(chosen) : hands.SelectFastener(chosen);
+	if (!chosen.empty()) Choose(chosen);
 }
 
 /// The part that the repair guide sends the player to.
@@ -101,8 +114,9 @@ void DismantlingOverlay::DrawGuideTarget() {
 void DismantlingOverlay::DrawPartButtons() {
 	const DisassemblyLogic& logic = hands.View()->logic;
 	const std::string part = hands.SelPart();
-	const Vec2 beside = MiddleOf(part) + Vec2(40, -22);
-	const Vec2 at = glm::clamp(beside, Vec2(10, 70), Vec2(std::max(canvas->width - 200, 10.f), 620));
+	// Clear of the buttons above and below, and of the list.
+	const Vec2 least(listOpen ? 404 : 10, 190), most(std::max(canvas->width - 200, least.x), 556);
+	const Vec2 at = glm::clamp(MiddleOf(part) + Vec2(40, -22), least, most);
 	std::string reason;
 	if (logic.CanRemovePart(part, reason)) {
 		if (Button({at.x, at.y, 180, 46}, "TOGLI")) hands.RemovePart();
@@ -139,7 +153,7 @@ void DismantlingOverlay::DrawFastenerGauge() {
 																 : Colour(1, 0.8f, 0.2f);
 	LiftCanvas::Shade({middle - 200, 560, 400, 34}, 0.6f);
 	Gui::Fill({middle - 196, 564, filled * 392, 26}, colour);
-	Gui::Label({middle - 190, 563, 380, 30}, text, LiftCanvas::Text());
+	LiftCanvas::Shadowed({middle - 190, 563, 380, 30}, text, LiftCanvas::Text());
 }
 
 void DismantlingOverlay::DrawStations() {}
@@ -157,7 +171,7 @@ void DismantlingOverlay::DrawRemovedParts() {
 	for (auto name = removed.rbegin(); name != removed.rend(); ++name) {
 		const Box box = DetailedVehicleView::PartBounds(*hands.View()->Find(*name));
 		const Vec3 above{box.Centre().x, box.max.y + 0.06f, box.Centre().z};
-		if (Marker(Place(above), 48, *name == hands.SelPart() ? White : OnFloor)) chosen = *name;
+		if (Marker(*name, Place(above), 48, *name == hands.SelPart() ? White : OnFloor)) chosen = *name;
 	}
 	if (!chosen.empty()) Choose(chosen);
 
@@ -231,7 +245,8 @@ void DismantlingOverlay::DrawMessages() {
 	}
 	std::string reason;
 	const bool ready = hands.View()->logic.IsRoadworthy(reason);
-	Gui::Label({canvas->width - 330, 64, 316, 30}, ready ? "Veicolo pronto" : "Da completare: " + reason,
+	LiftCanvas::Shade({canvas->width - 330, 62, 316, 30}, 0.6f);
+	Gui::Label({canvas->width - 322, 64, 308, 30}, ready ? "Veicolo pronto" : "Da completare: " + reason,
 			   LiftCanvas::Text());
 }
 

@@ -12,6 +12,8 @@ class DismantlingOverlay {
 public:
 	explicit DismantlingOverlay(DirectInteraction& hands);
 	void Draw(); // a pass of the immediate GUI
+	/// Selects what the mark at this pixel stands for; false = there is none. For the pad's cursor.
+	bool PressMark(Engine::Vec2 pixel);
 
 	/// Where the list of removed parts lies, pixels from the bottom left: presses that begin there don't turn the
 	/// camera. Empty = there is none.
@@ -33,15 +35,20 @@ private:
 
 	std::optional<Engine::Vec2> Place(Engine::Vec3 point) const { return canvas->Place(*hands.Cam(), point); }
 	Engine::Vec2 MiddleOf(const std::string& part) const; // on the canvas
-	void Choose(const std::string& part);
-	bool Marker(std::optional<Engine::Vec2> at, float size, Engine::Colour colour);
+	void Choose(const std::string& name);                 // a part or screw
+	bool Marker(const std::string& name, std::optional<Engine::Vec2> at, float size, Engine::Colour colour);
 	bool Button(Engine::Rect at, std::string_view text, const Engine::Gui::Style& style = LiftCanvas::Big());
 
 	DirectInteraction& hands;
 	ColourGuide guide;
 	std::optional<LiftCanvas> canvas; // of this pass
 	std::vector<Engine::Rect> taken;  // by buttons and panels, which lie over the marks
-	Engine::TexturePtr icon;          // null = no marks
+	struct Mark {
+		Engine::Rect at; // pixels from the bottom left
+		std::string name;
+	};
+	std::vector<Mark> marks; // of the last repaint
+	Engine::TexturePtr icon; // null = no marks
 	bool listOpen = false;
 	Engine::Vec2 listScroll{0};
 };

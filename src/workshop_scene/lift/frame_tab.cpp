@@ -1,5 +1,6 @@
 #include "workshop_scene/lift/frame_tab.h"
 
+#include "advisor/notice_log.h"
 #include "data/career/workshop_file.h"
 #include "data/catalogue/database_manager.h"
 #include "engine/core/scenes.h"
@@ -37,6 +38,7 @@ bool TelaioDirectMode::Enter() {
 	di->Changed.Add([this] { Save(); });
 	di->Exit.Add([this] { ui ? ui->ShowTab(WorkshopTab::Bench) : Leave(); });
 	di->Begin(*view, *camera);
+	MaestroAdviceCenter::RaiseBulb(true); // clear of the buttons below it
 	session->Message("TELAIO: tocca i punti gialli sulla Allodolina per smontarla vite per vite (FINE per tornare al "
 					 "banco motore)");
 	return true;
@@ -61,6 +63,7 @@ void TelaioDirectMode::CleanUp() {
 	if (di) di->Destroy();
 	if (view) view->node().Destroy();
 	if (rig) rig->SetEnabled(true);
+	MaestroAdviceCenter::RaiseBulb(false);
 }
 
 /// The pad works on the scooter; its A must not press the hidden menu. Only a dialog gets it.

@@ -40,4 +40,11 @@ const Gui::Style& LiftCanvas::Text() {
 
 void LiftCanvas::Shade(Rect at, float opacity) { Gui::Fill(at, Colour(0, 0, 0, opacity)); }
 
+void LiftCanvas::Shadowed(Rect at, std::string_view text, const Gui::Style& style) {
+	Gui::Style shadow = style;
+	shadow.text.colour = {0, 0, 0};
+	Gui::Label({at.x + 1, at.y + 1, at.width, at.height}, text, shadow);
+	Gui::Label(at, text, style);
+}
+
 } // namespace Torvella

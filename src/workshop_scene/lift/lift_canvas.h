@@ -21,6 +21,7 @@ struct LiftCanvas {
 	static const Engine::Gui::Style& Big();            // of buttons
 	static const Engine::Gui::Style& Text();           // wraps
 	static void Shade(Engine::Rect at, float opacity); // a dark ground for text
+	static void Shadowed(Engine::Rect at, std::string_view text, const Engine::Gui::Style& style); // readable on any
 };
 
 } // namespace Torvella
