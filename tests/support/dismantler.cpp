@@ -98,6 +98,7 @@ void Dismantler::Select(const std::string& part) {
 	Find(part, [&] { return hands->SelPart() == part; });
 }
 void Dismantler::SelectScrew(const std::string& screw) {
+	if (hand == Hand::Pad && !hands->SelFast().empty()) game.Pad("buttonEast"); // its A is for free hands
 	Find(screw, [&] { return hands->SelFast() == screw; });
 }
 
@@ -124,6 +125,7 @@ void Dismantler::SelectRemoved(const std::string& part) {
 
 /// Holds the button, or circles the screw.
 void Dismantler::Turn(const std::function<bool()>& done, bool loosen, float degreesAFrame) {
+	WaitForStillness();
 	const std::string screw = hands->SelFast();
 	if (hand == Hand::Pad) {
 		const char* button = loosen ? "buttonWest" : "buttonNorth";

@@ -28,7 +28,7 @@ void DirectInteraction::ReadPointers() {
 
 void DirectInteraction::Press(Vec2 at) {
 	constexpr float Reach = 170; // around the screw, pixels of a screen 1080 high or lower
-	gesture = {Mode::Orbit, at, at, Clock::UnscaledTime(), at};
+	gesture = {Mode::Orbit, at, at, 0, Clock::UnscaledTime(), at};
 	if (overlay->listScreen.Contains(at) || UiEvents::Hit(at)) {
 		gesture.mode = Mode::Blocked;
 	} else if (!selFast.empty()) {
@@ -43,6 +43,7 @@ void DirectInteraction::Drag(Vec2 at) {
 	if (gesture.mode == Mode::Orbit) orbit.Turn(by.x * 0.25f, -by.y * 0.2f);
 	if (gesture.mode == Mode::Rotate) TurnAround(at);
 	gesture.lastPos = at;
+	gesture.reach = std::max(gesture.reach, glm::distance(at, gesture.downPos));
 }
 
 void DirectInteraction::Pinch(Vec2 first, Vec2 second) {
@@ -61,7 +62,7 @@ void DirectInteraction::Pinch(Vec2 first, Vec2 second) {
 
 /// A short press that hardly moved was a tap.
 void DirectInteraction::Lift() {
-	constexpr float TapPixels = 12, TapS = 0.35f;
+	constexpr float TapS = 0.35f;
 	const bool still = glm::distance(gesture.lastPos, gesture.downPos) < TapPixels;
 	if (gesture.mode == Mode::Orbit && still && Clock::UnscaledTime() - gesture.downTime < TapS)
 		pendingTap = gesture.downPos;

@@ -49,7 +49,8 @@ public:
 	DetailedVehicleView* View() const { return view.Get(); }
 	Engine::Camera* Cam() const { return cam.Get(); }
 	const std::optional<Engine::Vec2>& PadCursor() const { return padCursor; } // pixels; none before the first pad
-	void ClaimPress() { guiConsumed = true; } // the press belongs to the screen, not to the scooter
+	void ClaimPress() { guiConsumed = true; }                     // the press belongs to the screen, not to the scooter
+	bool PressMoved() const { return gesture.reach > TapPixels; } // the last one: it was no tap
 
 	DirectInteraction();
 	~DirectInteraction() override;
@@ -58,10 +59,12 @@ public:
 	void OnDestroy() override;
 
 private:
+	static constexpr float TapPixels = 12;
 	enum class Mode { None, Orbit, Rotate, Pinch, Blocked };
 	struct Gesture {
 		Mode mode = Mode::None;
 		Engine::Vec2 downPos{0}, lastPos{0}; // pixels
+		float reach = 0;                     // pixels; farthest from where it began
 		double downTime = 0;                 // unscaled s
 		Engine::Vec2 rotPrev{0};             // last point of a turn around the screw
 		float lastPinch = 0;                 // pixels between two fingers

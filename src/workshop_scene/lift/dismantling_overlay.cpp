@@ -51,7 +51,7 @@ bool DismantlingOverlay::Marker(const std::string& name, std::optional<Vec2> at,
 	const Rect square = seen ? Rect{at->x - size / 2, at->y - size / 2, size, size} : Rect();
 	if (seen && Gui::Repainting()) marks.push_back({canvas->ToPixels(square), name});
 	Gui::SetTint(colour);
-	const bool clicked = Gui::Button(square, "", style);
+	const bool clicked = Gui::Button(square, "", style) && !hands.PressMoved(); // a turn of a screw may end on it
 	Gui::SetTint(White);
 	if (clicked) hands.ClaimPress();
 	return clicked;
