@@ -2,8 +2,8 @@
 #include <cstdlib>
 
 #include "engine/core/scenes.h"
-#include "support/driver.h"
-#include "workshop_scene/lift/frame_tab.h"
+#include "support/dismantler.h"
+#include "workshop_scene/lift/engine_mounting/frame_engine_mounter.h"
 
 using namespace Torvella;
 
@@ -23,23 +23,32 @@ int main(int argc, char** argv) {
 	};
 	game.Click("TELAIO");
 	take("10_whole");
-	auto& hands = *Engine::Scenes::First<DirectInteraction>();
-	hands.SelectPart("ALD_cofano_dx");
+	const auto& hands = *Engine::Scenes::First<DirectInteraction>();
+	Tests::Dismantler player(game);
+	player.Select("ALD_cofano_dx");
 	take("11_part");
-	hands.SelectFastener("ALD_cofano_dx__vite_01");
+	player.SelectScrew("ALD_cofano_dx__vite_01");
 	take("12_screw");
-	const auto eye = Engine::Camera::Main()->node().Position();
-	const auto to = hands.View()->Find("ALD_cofano_dx__vite_01")->Position();
-	std::printf("eye %f %f %f to %f %f %f\n", eye.x, eye.y, eye.z, to.x, to.y, to.z);
-	for (auto* r : Engine::Scenes::All<Engine::MeshRenderer>()) {
-		const Engine::Ray ray{eye, Engine::Normalise(to - eye)};
-		const float d = Hit(ray, r->Bounds());
-		if (d >= 0 && d < 0.5f) {
-			std::string path;
-			for (const Engine::Node* n = &r->node(); n; n = n->Parent()) path = n->name + "/" + path;
-			const auto size = r->Bounds().Size();
-			std::printf("%s %f  %f %f %f\n", path.c_str(), d, size.x, size.y, size.z);
-		}
-	}
+	player.Deselect();
+	for (const char* part : {"ALD_cofano_dx", "ALD_marmitta", "ALD_terminale_scarico", "ALD_collettore_scarico",
+							 "ALD_filtro_aria", "ALD_carburatore"})
+		player.TakeOff(part);
+	take("20_parts_off");
+	game.Click("PEZZI SMONTATI (");
+	take("21_list");
+	game.Click("CHIUDI ELENCO");
+	for (const char* part : {"ALD_ruota_post_mozzo", "ALD_carter_sx"}) player.TakeOff(part);
+	take("22_engine_off");
+
+	game.Click("MONTA BLOCCO MOTORE");
+	take("30_block");
+	const auto& mounter = *hands.View()->node().Get<FrameEngineMounter>();
+	const auto pixel = [](Engine::Vec3 point) { return Engine::Vec2(Engine::Camera::Main()->WorldToScreen(point)); };
+	game.Drag(pixel(mounter.block.EnginePivotWorld()), pixel(mounter.block.pivotWorldF));
+	take("31_pivot");
+	for (int i = 0; i < 15; ++i) game.Click("< 1°");
+	take("32_nearly");
+	game.Click("< 1°");
+	take("33_bolts");
 	return 0;
 }

@@ -5,7 +5,7 @@
 #include "engine/ui/events.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/input/pad.h"
-#include "workshop_scene/lift/dismantling_overlay.h"
+#include "workshop_scene/lift/screen/dismantling_overlay.h"
 
 namespace Torvella {
 

@@ -6,7 +6,7 @@
 #include "ui_input/input/pad.h"
 #include "ui_input/kits/guide.h"
 #include "workshop_rules/master/advisor_hooks.h"
-#include "workshop_scene/lift/dismantling_overlay.h"
+#include "workshop_scene/lift/screen/dismantling_overlay.h"
 
 namespace Torvella {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "workshop_scene/lift/lift_canvas.h"
+#include "workshop_scene/lift/screen/lift_canvas.h"
 
 namespace Torvella {
 

@@ -1,4 +1,4 @@
-#include "workshop_scene/lift/dismantling_overlay.h"
+#include "workshop_scene/lift/screen/dismantling_overlay.h"
 
 #include "engine/core/format.h"
 #include "engine/core/resources.h"
@@ -6,6 +6,7 @@
 #include "ui_input/kits/guide.h"
 #include "ui_input/kits/touch_scroll.h"
 #include "ui_input/kits/ui_kit.h"
+#include "workshop_scene/lift/engine_mounting/frame_engine_mounter.h"
 
 namespace Torvella {
 
@@ -19,8 +20,7 @@ DismantlingOverlay::DismantlingOverlay(DirectInteraction& hands)
 void DismantlingOverlay::Draw() {
 	canvas.emplace();
 	if (Gui::Current().type == Gui::EventType::Layout) taken.clear();
-	if (Gui::Repainting()) marks.clear();
-	DrawMarkers();
+	DrawMarks();
 	DrawGuideTarget();
 	if (!hands.SelPart().empty()) DrawPartButtons();
 	if (!hands.SelFast().empty()) DrawFastenerGauge();
@@ -41,29 +41,6 @@ bool DismantlingOverlay::Button(Rect at, std::string_view text, const Gui::Style
 	return clicked;
 }
 
-/// A wrench over something to press. It is one of the pass's controls also where it can't be seen, so that the others
-/// keep their places while the camera turns.
-bool DismantlingOverlay::Marker(const std::string& name, std::optional<Vec2> at, float size, Colour colour) {
-	Gui::Style style;
-	style.normal = icon;
-	const auto covers = [&](const Rect& control) { return control.Contains(*at); };
-	const bool seen = icon && at && std::ranges::none_of(taken, covers);
-	const Rect square = seen ? Rect{at->x - size / 2, at->y - size / 2, size, size} : Rect();
-	if (seen && Gui::Repainting()) marks.push_back({canvas->ToPixels(square), name});
-	Gui::SetTint(colour);
-	const bool clicked = Gui::Button(square, "", style) && !hands.PressMoved(); // a turn of a screw may end on it
-	Gui::SetTint(White);
-	if (clicked) hands.ClaimPress();
-	return clicked;
-}
-
-bool DismantlingOverlay::PressMark(Vec2 pixel) {
-	const auto mark = std::ranges::find_if(marks, [&](const Mark& mark) { return mark.at.Contains(pixel); });
-	if (mark == marks.end()) return false;
-	Choose(std::string(mark->name));
-	return true;
-}
-
 Vec2 DismantlingOverlay::MiddleOf(const std::string& part) const {
 	const Node* node = hands.View()->Find(part);
 	const auto at = node ? Place(DetailedVehicleView::PartBounds(*node).Centre()) : std::nullopt;
@@ -76,27 +53,80 @@ void DismantlingOverlay::Choose(const std::string& name) {
 	hands.SelectPart(name);
 }
 
-// On the scooter
+// Marks
 
-void DismantlingOverlay::DrawMarkers() {
+static Vec3 Above(const Node& part) {
+	const Box box = DetailedVehicleView::PartBounds(part);
+	return {box.Centre().x, box.max.y + 0.06f, box.Centre().z};
+}
+
+void DismantlingOverlay::AddMark(const std::string& name, Vec3 place, float size, Colour colour) {
+	const std::optional<Vec2> at = Place(place);
+	const auto covers = [&](const Rect& control) { return control.Contains(*at); };
+	if (icon && at && std::ranges::none_of(taken, covers)) marks.push_back({name, *at, size, colour});
+}
+
+/// The parts whose screws can be turned, or those screws of the selected part.
+void DismantlingOverlay::MarkWork() {
 	const DetailedVehicleView& view = *hands.View();
 	std::set<std::string> marked;
-	std::string reason, chosen;
+	std::string reason;
 	for (const FastenerRuntime& fastener : view.logic.Fasteners()) {
 		const DFastener& def = fastener.def;
 		const Node *screw = view.Find(def.name), *part = view.Find(def.holds);
 		if (!screw || !part || !view.logic.CanWorkFastener(def.name, reason)) continue;
 		if (hands.SelPart().empty()) {
-			if (!marked.insert(def.holds).second) continue;
-			const Vec3 middle = DetailedVehicleView::PartBounds(*part).Centre();
-			if (Marker(def.holds, Place(middle), 46, Yellow)) chosen = def.holds;
-		} else if (def.holds == hands.SelPart()) {
-			const bool inHand = def.name == hands.SelFast(); // the tool is on it
-			if (Marker(def.name, inHand ? std::nullopt : Place(screw->Position()), 34, Yellow)) chosen = def.name;
+			if (marked.insert(def.holds).second)
+				AddMark(def.holds, DetailedVehicleView::PartBounds(*part).Centre(), 46, Yellow);
+		} else if (def.holds == hands.SelPart() && def.name != hands.SelFast()) { // on that one is the tool
+			AddMark(def.name, screw->Position(), 34, Yellow);
 		}
 	}
-	if (!chosen.empty()) Choose(chosen);
 }
+
+void DismantlingOverlay::MarkRemoved() {
+	const std::vector<std::string>& removed = hands.View()->BenchOrder();
+	for (auto name = removed.rbegin(); name != removed.rend(); ++name)
+		AddMark(*name, Above(*hands.View()->Find(*name)), 48, *name == hands.SelPart() ? White : OnFloor);
+}
+
+/// Where several overlap, the one whose middle is nearest.
+const DismantlingOverlay::Mark* DismantlingOverlay::MarkAt(Vec2 point) const {
+	const Mark* nearest = nullptr;
+	for (const Mark& mark : marks) {
+		const Vec2 off = glm::abs(point - mark.at);
+		if (std::max(off.x, off.y) > mark.size / 2) continue;
+		if (!nearest || glm::length(off) < glm::distance(point, nearest->at)) nearest = &mark;
+	}
+	return nearest;
+}
+
+void DismantlingOverlay::DrawMarks() {
+	marks.clear();
+	MarkWork();
+	MarkRemoved();
+	for (const Mark& mark : marks) {
+		Gui::SetTint(mark.colour);
+		Gui::Picture(mark.Square(), icon);
+	}
+	Gui::SetTint(White);
+
+	// One control stands for the mark under the pointer.
+	const Mark* mark = MarkAt(Gui::Current().position);
+	if (Gui::Current().type == Gui::EventType::Press) pressedMark = mark ? mark->name : "";
+	const bool clicked = Gui::Button(mark ? mark->Square() : Rect(), "", Gui::Style());
+	if (!clicked || mark->name != pressedMark || hands.PressMoved()) return; // a turn of a screw may end on one
+	hands.ClaimPress();
+	Choose(std::string(mark->name));
+}
+
+bool DismantlingOverlay::PressMark(Vec2 pixel) {
+	const Mark* mark = canvas ? MarkAt(canvas->FromPixels(pixel)) : nullptr;
+	if (mark) Choose(std::string(mark->name));
+	return mark;
+}
+
+// On the scooter
 
 /// The part that the repair guide sends the player to.
 void DismantlingOverlay::DrawGuideTarget() {
@@ -156,7 +186,16 @@ void DismantlingOverlay::DrawFastenerGauge() {
 	LiftCanvas::Shadowed({middle - 190, 563, 380, 30}, text, LiftCanvas::Text());
 }
 
-void DismantlingOverlay::DrawStations() {}
+/// Whoever takes over draws from the next pass on.
+void DismantlingOverlay::DrawStations() {
+	DetailedVehicleView& view = *hands.View();
+	const float x = canvas->width - 330;
+	if (FrameEngineMounter::CanOffer(&view) && Button({x, 190, 316, 44}, "MONTA BLOCCO MOTORE")) {
+		const std::string refusal = FrameEngineMounter::Open(view, *hands.Cam(), &hands);
+		if (!refusal.empty()) hands.Say(refusal);
+		Gui::EndPass();
+	}
+}
 
 // The list of removed parts
 
@@ -167,14 +206,6 @@ void DismantlingOverlay::DrawRemovedParts() {
 		listOpen = false;
 		return;
 	}
-	std::string chosen;
-	for (auto name = removed.rbegin(); name != removed.rend(); ++name) {
-		const Box box = DetailedVehicleView::PartBounds(*hands.View()->Find(*name));
-		const Vec3 above{box.Centre().x, box.max.y + 0.06f, box.Centre().z};
-		if (Marker(*name, Place(above), 48, *name == hands.SelPart() ? White : OnFloor)) chosen = *name;
-	}
-	if (!chosen.empty()) Choose(chosen);
-
 	const Rect toggle{14, 130, 250, 46};
 	const std::string title = "PEZZI SMONTATI (" + std::to_string(removed.size()) + ")";
 	if (Button(toggle, listOpen ? "CHIUDI ELENCO" : title)) listOpen = !listOpen;

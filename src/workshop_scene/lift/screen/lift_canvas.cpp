@@ -1,4 +1,4 @@
-#include "workshop_scene/lift/lift_canvas.h"
+#include "workshop_scene/lift/screen/lift_canvas.h"
 
 namespace Torvella {
 
@@ -11,7 +11,7 @@ LiftCanvas::LiftCanvas() : scale(Gui::ScreenHeight() / Height), width(Gui::Scree
 std::optional<Vec2> LiftCanvas::Place(const Camera& camera, Vec3 point) const {
 	const Vec3 pixel = camera.WorldToScreen(point);
 	if (pixel.z <= 0) return std::nullopt;
-	return Vec2(pixel.x, Gui::ScreenHeight() - pixel.y) / scale;
+	return FromPixels(pixel);
 }
 
 Rect LiftCanvas::ToPixels(Rect at) const {

@@ -16,7 +16,11 @@ struct LiftCanvas {
 
 	/// Where a point of the world lies on the canvas; nothing when it is behind the camera.
 	std::optional<Engine::Vec2> Place(const Engine::Camera& camera, Engine::Vec3 point) const;
-	Engine::Rect ToPixels(Engine::Rect at) const; // from the bottom left
+	// Pixels count from the bottom left.
+	Engine::Rect ToPixels(Engine::Rect at) const;
+	Engine::Vec2 FromPixels(Engine::Vec2 pixel) const {
+		return Engine::Vec2(pixel.x, Height * scale - pixel.y) / scale;
+	}
 
 	static const Engine::Gui::Style& Big();            // of buttons
 	static const Engine::Gui::Style& Text();           // wraps

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "workshop_scene/lift/colour_guide.h"
 #include "workshop_scene/lift/direct_interaction.h"
-#include "workshop_scene/lift/lift_canvas.h"
+#include "workshop_scene/lift/screen/colour_guide.h"
+#include "workshop_scene/lift/screen/lift_canvas.h"
 
 namespace Torvella {
 
@@ -20,7 +20,18 @@ public:
 	Engine::Rect listScreen;
 
 private:
-	void DrawMarkers();
+	struct Mark { // a wrench over something to press
+		std::string name;
+		Engine::Vec2 at; // its middle
+		float size;
+		Engine::Colour colour;
+		Engine::Rect Square() const { return {at.x - size / 2, at.y - size / 2, size, size}; }
+	};
+	void AddMark(const std::string& name, Engine::Vec3 place, float size, Engine::Colour colour);
+	void MarkWork();    // on the scooter
+	void MarkRemoved(); // on the floor
+	const Mark* MarkAt(Engine::Vec2 point) const;
+	void DrawMarks();
 	void DrawGuideTarget();
 	void DrawPartButtons();
 	void DrawFastenerGauge();
@@ -36,18 +47,14 @@ private:
 	std::optional<Engine::Vec2> Place(Engine::Vec3 point) const { return canvas->Place(*hands.Cam(), point); }
 	Engine::Vec2 MiddleOf(const std::string& part) const; // on the canvas
 	void Choose(const std::string& name);                 // a part or screw
-	bool Marker(const std::string& name, std::optional<Engine::Vec2> at, float size, Engine::Colour colour);
 	bool Button(Engine::Rect at, std::string_view text, const Engine::Gui::Style& style = LiftCanvas::Big());
 
 	DirectInteraction& hands;
 	ColourGuide guide;
 	std::optional<LiftCanvas> canvas; // of this pass
 	std::vector<Engine::Rect> taken;  // by buttons and panels, which lie over the marks
-	struct Mark {
-		Engine::Rect at; // pixels from the bottom left
-		std::string name;
-	};
-	std::vector<Mark> marks; // of the last repaint
+	std::vector<Mark> marks;
+	std::string pressedMark;
 	Engine::TexturePtr icon; // null = no marks
 	bool listOpen = false;
 	Engine::Vec2 listScroll{0};

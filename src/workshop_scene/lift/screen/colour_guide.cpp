@@ -1,4 +1,4 @@
-#include "workshop_scene/lift/colour_guide.h"
+#include "workshop_scene/lift/screen/colour_guide.h"
 
 #include "engine/core/clock.h"
 #include "engine/core/format.h"
