@@ -50,5 +50,9 @@ int main(int argc, char** argv) {
 	take("32_nearly");
 	game.Click("< 1°");
 	take("33_bolts");
+	for (const char* step : {"SERRA  braccio_motore", "SERRA  ammortizzatore_post hex_01", "COLLEGA Cavo frizione",
+							 "COLLEGA Cavo cambio", "COLLEGA Cavo gas", "MONTA COLLETTORE E MARMITTA"})
+		game.Click(step);
+	take("34_cables");
 	return 0;
 }

@@ -13,7 +13,6 @@ namespace Torvella {
 using namespace Engine;
 
 static constexpr float WholeScooter = 2.6f; // m from the eye
-static constexpr float BeforeScrew = 0.25f; // m, of the tool and the hand; what stands nearer to the eye is not drawn
 static constexpr float MessageS = 4;
 
 static std::string Torque(const DFastener& fastener) { return Number(fastener.torque_nm, "0") + " Nm"; }
@@ -26,7 +25,7 @@ DirectInteraction::~DirectInteraction() = default;
 void DirectInteraction::Begin(DetailedVehicleView& newView, Camera& camera) {
 	view = newView;
 	cam = camera;
-	if (!std::exchange(active, true)) savedNear = camera.nearPlane;
+	active = true;
 	overlay = std::make_unique<DismantlingOverlay>(*this);
 	LookAtAll();
 	orbit.target = orbit.targetGoal;
@@ -35,7 +34,7 @@ void DirectInteraction::Begin(DetailedVehicleView& newView, Camera& camera) {
 }
 
 void DirectInteraction::End() {
-	if (std::exchange(active, false) && cam) cam->nearPlane = savedNear;
+	active = false;
 	Deselect();
 }
 
@@ -56,7 +55,6 @@ void DirectInteraction::OnFrame() {
 	if (!working()) return; // he has finished
 	ReadPointers();
 	orbit.Move(*cam, Clock::FrameTime());
-	cam->nearPlane = selFast.empty() ? savedNear : std::clamp(orbit.dist - BeforeScrew, savedNear, 0.3f);
 	ShowTool();
 }
 

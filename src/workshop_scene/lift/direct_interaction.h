@@ -93,7 +93,6 @@ private:
 	Engine::Handle<DetailedVehicleView> view;
 	Engine::Handle<Engine::Camera> cam;
 	LiftCamera orbit;
-	float savedNear = 0; // m; the camera's, while active
 	std::string selPart, selFast;
 	std::string message;
 	double msgUntil = 0; // unscaled s

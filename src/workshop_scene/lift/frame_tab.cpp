@@ -33,6 +33,8 @@ bool TelaioDirectMode::Enter() {
 	room->SetAllodolaVisible(false);
 	rig = camera->node().Get<WorkshopCameraRig>();
 	if (rig) rig->SetEnabled(false);
+	dyno = WorkshopUIManager::Station("STATION_banco_prova");
+	if (dyno) dyno->SetActive(false);
 
 	di = node().Add<DirectInteraction>();
 	di->Changed.Add([this] { Save(); });
@@ -63,6 +65,7 @@ void TelaioDirectMode::CleanUp() {
 	if (di) di->Destroy();
 	if (view) view->node().Destroy();
 	if (rig) rig->SetEnabled(true);
+	if (dyno) dyno->SetActive(true);
 	MaestroAdviceCenter::RaiseBulb(false);
 }
 

@@ -25,7 +25,9 @@ private:
 
 	Engine::Handle<DetailedVehicleView> view;
 	Engine::Handle<DirectInteraction> di;
-	Engine::Handle<WorkshopCameraRig> rig; // switched off meanwhile
+	// Out of the way meanwhile.
+	Engine::Handle<WorkshopCameraRig> rig;
+	Engine::Handle<Engine::Node> dyno; // it stands where the engine is worked on
 };
 
 } // namespace Torvella::AllodolaSim

@@ -142,10 +142,12 @@ void FrameEngineMounter::DrawGauge() {
 	const Colour colour = gap <= 3 * ToleranceMm ? Colour(0, 1, 0) : Colour(1, 0.8f, 0.2f);
 	LiftCanvas::Shade({middle - 240, 540, 480, 40}, 0.65f);
 	Gui::Fill({middle - 236, 544, 472 * Clamp01(1 - (gap - ToleranceMm) / 30), 32}, colour);
+	Gui::Style line = Lbl();
+	line.text.bestFitMin = 14, line.text.bestFitMax = int(line.text.size);
 	LiftCanvas::Shadowed({middle - 230, 545, 470, 32},
 						 "Scarto foro ammortizzatore: " + Number(gap, "0.0") + " mm (tolleranza " +
 							 Number(ToleranceMm, "0.0") + ")",
-						 Lbl());
+						 line);
 	struct Nudge {
 		float x, degrees;
 		const char* text;

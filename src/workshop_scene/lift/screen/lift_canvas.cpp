@@ -23,6 +23,7 @@ const Gui::Style& LiftCanvas::Big() {
 		Gui::Style big = Gui::GetSkin().button;
 		big.text.size = 20;
 		big.text.bold = true;
+		big.text.bestFitMin = 13, big.text.bestFitMax = 20; // long names shrink
 		return big;
 	}());
 	return style;
