@@ -15,8 +15,8 @@ namespace Torvella::Tests {
 
 void RegisterGalleries() {
 	RegisterGarageGallery();
-	RegisterTuningGallery();
 	RegisterCoastRoadGallery();
+	RegisterTuningGallery();
 	RegisterShowroomGallery();
 	Engine::Scenes::Register("Gallery_Materials", FillMaterialsGallery);
 	Engine::Scenes::Register("Gallery_CoastProps", FillCoastPropsGallery);
