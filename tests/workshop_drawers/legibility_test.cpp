@@ -4,6 +4,7 @@
 #include "data/catalogue/part_function.h"
 #include "engine/core/scenes.h"
 #include "simulation/engine/build_factory.h"
+#include "simulation/running/engine_diagnostics.h"
 #include "support/driver.h"
 #include "support/legibility.h"
 #include "workshop_drawers/guide/guide_tools.h"
@@ -169,6 +170,18 @@ TEST_P(DrawerLegibility, AssemblyGuide) {
 	for (int component = 0; component < GuideTools::ReplaceCount; ++component) {
 		GuideTools::StartReplace(component);
 		Look("DettaglioMaestro");
+	}
+
+	for (int fault = 1; fault <= int(FaultType::DirtyIntakeWear); ++fault) {
+		const DiagnosisPtr report = session->diag->Describe(FaultType(fault), *session->build);
+		report->rpm = 10000;
+		report->fatal = true;
+		session->diag->File(report);
+	}
+	game.Click("ReportDiagnosi");
+	for (size_t i = 0; i < session->state->reports.size(); ++i) {
+		Look("MasterMechanicHUD");
+		game.Click("Prec");
 	}
 }
 

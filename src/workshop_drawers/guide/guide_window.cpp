@@ -193,7 +193,7 @@ void GuideWindow::ShowTools(const WorkshopSession& session) {
 	const bool replacing = session.ReplacementActive();
 	AllodolaUI::SetText(replaceChoice, replacing ? "In corso: " + session.ReplacementLabel()
 												 : std::string("Sostituisci: ") + GuideTools::ReplaceNames[replaceIdx] +
-													   "  ›");
+													   "  ›");
 	AllodolaUI::SetText(replaceStart, replacing ? "Annulla" : "Sostituisci");
 	repair->node().SetActive(session.vehicle->Failure() != EngineFailure::None);
 
