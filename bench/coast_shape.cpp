@@ -36,6 +36,27 @@ static void Sides(benchmark::State& state) {
 }
 BENCHMARK(Sides)->Unit(benchmark::kMillisecond);
 
+/// All that stands along 100 m of road, as the game builds it, one a frame.
+static void Stretch(benchmark::State& state) {
+	const CoastShape shape(Layout());
+	RoadMarks marks;
+	float s = 0;
+	for (auto _ : state) {
+		const std::vector<RoadSection> sections = shape.Sections(s, s + 100, 2);
+		Torvella::Engine::Random rnd{uint64_t(s)};
+		const RoadStretch stretch{s, s + 100, sections, rnd};
+		CoastPiece piece;
+		CoastBuilders::BuildRoad(shape, stretch, piece);
+		CoastBuilders::BuildSides(shape, stretch, piece);
+		CoastBuilders::BuildDetails(shape, stretch, piece, marks);
+		CoastBuilders::BuildTunnel(shape, stretch, piece);
+		CoastBuilders::BuildHouses(shape, stretch, piece);
+		benchmark::DoNotOptimize(piece.mb.ToMesh("Costa"));
+		s = s + 200 > Layout()->length ? 0 : s + 100;
+	}
+}
+BENCHMARK(Stretch)->Unit(benchmark::kMillisecond);
+
 static void Tile(benchmark::State& state) {
 	const CoastShape shape(Layout());
 	const std::vector<TerrainTile> tiles = CoastTerrain::Tiles(shape);

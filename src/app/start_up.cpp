@@ -1,17 +1,16 @@
 #include "app/start_up.h"
 
 #include <chrono>
-#include <cstdio>
 #include <thread>
 
 #include "advisor/connect.h"
 #include "data/career/save_slots.h"
-#include "engine/core/device.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/system.h"
 #include "engine/engine.h"
+#include "hub/connect.h"
 #include "racing/connect.h"
 #include "simulation/connect.h"
 #include "ui_input/adaptation/display_settings.h"
@@ -19,6 +18,7 @@
 #include "ui_input/adaptation/responsive_scaler.h"
 #include "ui_input/connect.h"
 #include "ui_input/input/joystick_bridge.h"
+#include "ui_input/transitions/scene_transition.h"
 #include "visuals/connect.h"
 #include "workshop_drawers/connect.h"
 #include "workshop_rules/connect.h"
@@ -37,6 +37,7 @@ void Connect() {
 	AllodolaSim::ConnectWorkshopScene();
 	AllodolaSim::ConnectWorkshopDrawers();
 	AllodolaSim::ConnectRacing();
+	AllodolaSim::ConnectHub();
 }
 
 void BeforeFirstScene() {
@@ -73,16 +74,9 @@ int Main(int argc, char** argv) {
 	System::KeepFreedMemory({.keptMB = 64, .stepMB = 4, .largestMB = 64});
 	const std::filesystem::path picture = argc == 3 && std::string_view(argv[1]) == "--picture" ? argv[2] : "";
 	Connect();
-	const std::vector<std::string> scenes = Scenes::Names();
-	if (scenes.empty()) {
-		BeforeFirstScene();
-		std::printf("Allodola %s: nessuna scena ancora.\n", Device::Version().c_str());
-		Loop::Shutdown();
-		return 0;
-	}
 	if (!StartEngine(Graphics::Mode::Window, 1280, 800)) return 1;
 	BeforeFirstScene();
-	Scenes::LoadNow(scenes.front());
+	Scenes::LoadNow(AllodolaSim::SceneTransitionManager::HubScene);
 	AfterFirstScene();
 	Play(picture);
 	Loop::Shutdown();

@@ -217,8 +217,8 @@ void Driver::Lift(int finger) {
 	Frames(2);
 }
 
-void Driver::Tap(std::string_view what) {
-	Touch(1, Where(what));
+void Driver::Tap(Vec2 pixel) {
+	Touch(1, pixel);
 	Lift(1);
 }
 

@@ -68,7 +68,8 @@ public:
 	// Fingers: the same id until it is lifted.
 	void Touch(int finger, Engine::Vec2 pixel);
 	void Lift(int finger);
-	void Tap(std::string_view what);
+	void Tap(std::string_view what) { Tap(Where(what)); }
+	void Tap(Engine::Vec2 pixel);
 
 	// Keys by name ("escape", "a"), and text into the field that is being edited.
 	void Key(std::string_view key);

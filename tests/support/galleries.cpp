@@ -2,6 +2,7 @@
 
 #include "engine/core/scenes.h"
 #include "support/gallery_coast.h"
+#include "support/gallery_coast_road.h"
 #include "support/gallery_garage.h"
 #include "support/gallery_gui.h"
 #include "support/gallery_kits.h"
@@ -14,8 +15,9 @@ namespace Torvella::Tests {
 
 void RegisterGalleries() {
 	RegisterGarageGallery();
-	RegisterShowroomGallery();
+	RegisterCoastRoadGallery();
 	RegisterTuningGallery();
+	RegisterShowroomGallery();
 	Engine::Scenes::Register("Gallery_Materials", FillMaterialsGallery);
 	Engine::Scenes::Register("Gallery_CoastProps", FillCoastPropsGallery);
 	Engine::Scenes::Register("Gallery_CoastHouses", FillCoastHousesGallery);

@@ -1,6 +1,7 @@
 #include "support/gallery_tuning.h"
 
 #include "data/catalogue/database_manager.h"
+#include "data/catalogue/part_function.h"
 #include "engine/core/scenes.h"
 #include "simulation/engine/build_factory.h"
 #include "support/gallery_scooter.h"
@@ -12,7 +13,8 @@ using namespace Engine;
 
 static std::vector<Tune> MakeTunes() {
 	Tune street{"Street",
-				{"gomme_sport_soft", "cerchi_lega_5r_nero", "sella_dieffe_sella_monoposto_con_gobba_gobbino",
+				{"scarico_polini_espansione_corsa_corta", "gomme_sport_soft", "cerchi_lega_5r_nero",
+				 "sella_dieffe_sella_monoposto_con_gobba_gobbino",
 				 "sospensione_bitubo_ammortizzatore_bitubo_a_gas_regolabile",
 				 "filtro_vari_tromboncino_d_aspirazione_aperto", "specchietto_tondo_cromato"}};
 	PaintState& twoTone = *street.state->paint;
@@ -23,7 +25,8 @@ static std::vector<Tune> MakeTunes() {
 	street.state->chassis->cracked = true;
 
 	Tune racer{"Racer",
-			   {"gomme_semislick_drag", "cerchi_lega_10r_oro", "sella_vari_sella_racing_vetroresina_carbonio_alcantara",
+			   {"scarico_quattrini_quattrini_m3xc", "gomme_semislick_drag", "cerchi_lega_10r_oro",
+				"sella_vari_sella_racing_vetroresina_carbonio_alcantara",
 				"sospensione_ohlins_ammortizzatore_ohlins_adattato", "filtro_malossi_filtro_a_cono_in_spugna",
 				"telaio_vari_barra_duomi_centrale", "telaio_vari_ammortizzatore_di_sterzo_idraulico_16_click",
 				"freni_vari_conversione_freno_a_disco_anteriore_forcella_pk_zip_sp_quartz_tornita",
@@ -47,17 +50,18 @@ const Tune& TuneNamed(std::string_view name) {
 	return tunes.front();
 }
 
-void ApplyTune(Node& root, const Tune& tune) {
+void ApplyTune(VehicleVisual& scooter, const Tune& tune) {
 	SaveData career;
 	const OwnedVehiclePtr owned = AllodolaBuildFactory::PlayerAllodola(career);
 	for (const std::string& part : tune.parts) AllodolaBuildFactory::InstallPart(career, *owned, part);
-	AllodolaSim::VehicleAppearanceSync::Apply(&root, career, owned.get(), tune.state.get());
+	scooter.WearExhaust(AllodolaBuildFactory::Installed(career, owned.get(), PartFunctions::Exhaust).get());
+	AllodolaSim::VehicleAppearanceSync::Apply(scooter.pitchPivot.Get(), career, owned.get(), tune.state.get());
 }
 
 VehicleVisual& ShowTuned(const Tune& tune) {
 	const VehiclePtr data = DatabaseManager::GetVehicle(AllodolaBuildFactory::VudazaruzoVehicleId);
 	VehicleVisual& scooter = VehicleVisual::CreateForRoad(*data, nullptr, nullptr);
-	ApplyTune(*scooter.pitchPivot, tune);
+	ApplyTune(scooter, tune);
 	return scooter;
 }
 

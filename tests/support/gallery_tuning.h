@@ -13,7 +13,7 @@ struct Tune {
 };
 const Tune& TuneNamed(std::string_view name); // "Stock", "Street", "Racer"
 VehicleVisual& ShowTuned(const Tune& tune);
-void ApplyTune(Engine::Node& root, const Tune& tune); // to a scooter's pitch pivot
+void ApplyTune(VehicleVisual& scooter, const Tune& tune);
 
 /// Registers scenes that show them: "Tuning_Racer_Right", "Tuning_Racer_Left", and each add-on from near.
 void RegisterTuningGallery();

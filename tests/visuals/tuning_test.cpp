@@ -67,7 +67,8 @@ float Volume(const MeshRenderer& renderer) {
 
 TEST_F(Tuning, LookAppliedAgainStaysAsItIs) {
 	const Tests::Tune &racer = Tests::TuneNamed("Racer"), &stock = Tests::TuneNamed("Stock");
-	Node& root = *Tests::ShowTuned(racer).pitchPivot;
+	VehicleVisual& visual = Tests::ShowTuned(racer);
+	Node& root = *visual.pitchPivot;
 	const auto seen = [&] {
 		std::vector<std::pair<uint64_t, uint64_t>> all; // node and mesh, as long as they are shown
 		for (const MeshRenderer* renderer : root.AllBelow<MeshRenderer>())
@@ -75,15 +76,15 @@ TEST_F(Tuning, LookAppliedAgainStaysAsItIs) {
 		return all;
 	};
 	const auto first = seen();
-	Tests::ApplyTune(root, racer);
+	Tests::ApplyTune(visual, racer);
 	EXPECT_EQ(seen(), first);
 
-	Tests::ApplyTune(root, stock);
+	Tests::ApplyTune(visual, stock);
 	for (const MeshRenderer* renderer : root.AllBelow<MeshRenderer>())
 		EXPECT_FALSE(renderer->node().GetInParents<TuningPart>()) << renderer->node().name;
 	for (const char* part : {"ALD_sella", "ALD_forcella", "ALD_ruota_ant_pneumatico", "ALD_ruota_post_cerchio"})
 		EXPECT_TRUE(root.Find(part)->Get<MeshRenderer>()->Shown()) << part;
-	Tests::ApplyTune(root, racer);
+	Tests::ApplyTune(visual, racer);
 	EXPECT_EQ(seen().size(), first.size());
 }
 

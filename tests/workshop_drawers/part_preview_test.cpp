@@ -49,7 +49,7 @@ TEST_F(Preview, ShowsEveryKindOfPart) {
 			 Case{"scarico_quattrini_quattrini_m3xc", "Modello 3D dedicato: 6. Espansione Racing High-End", 2},
 			 Case{"freni_vari_disco_freno_flottante_200_mm",
 				  "Modello 3D dedicato: kit freno a disco, pezzo 3 di 6: disco freno", 1},
-			 Case{"gomme_sport_soft", "Modello 3D dedicato: gomma 3.00-10", 1},
+			 Case{"gomme_sport_soft", "Modello 3D dedicato: gomma 3.00-10", 3},
 			 Case{"cerchi_lamiera_scomponibili", "Anteprima 3D non disponibile", 0},
 			 Case{"specchietto_tondo_cromato", "Anteprima 3D non disponibile: mancano le quote di questo pezzo", 0},
 		 }) {

@@ -121,8 +121,8 @@ TEST_F(NodeNames, SayNothingTwice) {
 														   {&mounted.clutch, "molla_frizione"},
 														   {&mounted.ignition, "volano_magnete"},
 														   {&mounted.carter, "semicarter_volano"}};
-		const std::string_view functions[] = {PartFunctions::Crankshaft, PartFunctions::Clutch,
-											  PartFunctions::Ignition, PartFunctions::Crankcase};
+		const std::string_view functions[] = {PartFunctions::Crankshaft, PartFunctions::Clutch, PartFunctions::Ignition,
+											  PartFunctions::Crankcase};
 		for (size_t i = 0; i < std::size(places); ++i) {
 			if (PartFunction(part.get()) != functions[i]) continue;
 			*places[i].first = part;

@@ -1,4 +1,4 @@
-#include "coast/world/scenery.h"
+#include "coast/builders/roadside.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -9,15 +9,14 @@ namespace {
 constexpr int Last = SideProfile::Points - 1;
 
 /// A line of vertices from the road's edge outwards, along one section's profile.
-struct Row {
-	RoadSection section;
-	SideProfile profile;
+struct Row : SideLine {
 	// At a crease two vertices share a place, so that both faces keep their own shade.
 	std::array<int, SideProfile::Points> begins; // where the segment to the next point begins
 	std::array<int, SideProfile::Points> ends;   // where the segment from the point before ends
 	int hit;                                     // first vertex of what is hit
 };
 
+constexpr float Tile = 3;             // m
 constexpr int HitFrom = 1, HitTo = 6; // profile points that a rider could touch
 
 bool Degenerate(Vec2 segment) { return glm::dot(segment, segment) < 1e-6f; }
@@ -32,7 +31,8 @@ bool Creased(const SideProfile& profile, size_t i) {
 /// Builds one side of a stretch, row by row.
 class SideRibbon {
 public:
-	SideRibbon(const CoastShape& shape, int side, CoastPiece& piece) : shape(shape), side(side), piece(piece) {}
+	SideRibbon(const CoastShape& shape, int side, CoastPiece& piece, Engine::Random& rnd)
+		: shape(shape), side(side), piece(piece), rnd(rnd) {}
 
 	void Build(std::span<const RoadSection> sections);
 
@@ -46,11 +46,11 @@ private:
 	const CoastShape& shape;
 	const int side;
 	CoastPiece& piece;
+	Engine::Random& rnd;
 	std::optional<Row> before; // none: the next row begins a new ribbon
 };
 
 Row SideRibbon::MakeRow(const RoadSection& c) {
-	constexpr float Tile = 3; // m
 	Row row;
 	row.section = c;
 	shape.Side(c, side, row.profile);
@@ -58,7 +58,7 @@ Row SideRibbon::MakeRow(const RoadSection& c) {
 	for (int i = 0; i <= Last; ++i) {
 		const Vec2 point = row.profile.p[size_t(i)];
 		if (i > 0) length += glm::distance(row.profile.p[size_t(i) - 1], point);
-		const Vec3 place = shape.Natural(c, side, point, i);
+		const Vec3 place = row.ground[size_t(i)] = shape.Natural(c, side, point, i);
 		const Vec2 uv{c.s / Tile, length / Tile};
 		row.begins[size_t(i)] = row.ends[size_t(i)] = piece.mb.V(place, uv);
 		if (i > 0 && i < Last && Creased(row.profile, size_t(i))) row.ends[size_t(i)] = piece.mb.V(place, uv);
@@ -74,10 +74,13 @@ void SideRibbon::Join(const Row& a, const Row& b) {
 		const size_t k = size_t(i);
 		const Vec2 extentA = a.profile.p[k + 1] - a.profile.p[k], extentB = b.profile.p[k + 1] - b.profile.p[k];
 		if (Degenerate(extentA) && Degenerate(extentB)) continue;
-		const Vec2 along = Degenerate(extentB) ? extentA : extentB;
+		const Vec2 along = extentA + extentB;
 		const Vec3 facing = Up * along.x - b.section.r * (float(side) * along.y);
 		const int sub = a.profile.t[k];
 		piece.mb.Quad(sub, a.begins[k], a.ends[k + 1], b.ends[k + 1], b.begins[k], facing);
+		if (glm::dot(extentA, extentB) <
+			0.3f * glm::length(extentA) * glm::length(extentB)) // a twist that shows its back
+			piece.mb.Quad(sub, a.ground[k], a.ground[k + 1], b.ground[k + 1], b.ground[k], -facing, Tile);
 
 		const bool solid =
 			sub == CoastSub::Terrain || sub == CoastSub::Stone || sub == CoastSub::White || sub == CoastSub::Concrete;
@@ -89,7 +92,10 @@ void SideRibbon::Join(const Row& a, const Row& b) {
 
 void SideRibbon::Continue(const RoadSection& c) {
 	Row row = MakeRow(c);
-	if (before) Join(*before, row);
+	if (before) {
+		Join(*before, row);
+		Roadside(*before, row, side, piece, rnd).Extras();
+	}
 	before = std::move(row);
 }
 
@@ -128,7 +134,7 @@ void SideRibbon::Build(std::span<const RoadSection> sections) {
 } // namespace
 
 void CoastBuilders::BuildSides(const CoastShape& shape, const RoadStretch& stretch, CoastPiece& piece) {
-	for (const int side : {-1, 1}) SideRibbon(shape, side, piece).Build(stretch.sections);
+	for (const int side : {-1, 1}) SideRibbon(shape, side, piece, stretch.rnd).Build(stretch.sections);
 }
 
 } // namespace Torvella::AllodolaSim

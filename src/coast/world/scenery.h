@@ -58,7 +58,7 @@ void BuildHouses(const CoastShape& shape, const RoadStretch& stretch, CoastPiece
 void BuildFar(const CoastShape& shape, std::span<const RoadSection> sections, MeshBuilder& far);
 bool OnPaint(const CoastShape& shape, const RoadMarks& marks, float s, float lateral);
 
-// Landmarks, each a piece of its own. `beachBoats`: places of boats that rock in the water.
+// Landmarks, each a piece of its own. They add to `beachBoats` where boats lie ashore.
 bool BuildBridge(const CoastShape& shape, CoastPiece& piece,
 				 std::vector<Engine::Mat4>& beachBoats); // false = no bridge
 void BuildAmalfi(const CoastShape& shape, CoastPiece& piece, std::vector<Engine::Mat4>& beachBoats);

@@ -26,10 +26,12 @@ Size Halved(int width, int height, const Pixel& pixel) {
 
 /// What all opacities must be multiplied by for this share of the picture to be left.
 float Strengthening(const Size& size, double share, float cutoff) {
-	constexpr float Edge = 0.5f; // of opacity from pixel to pixel, over which a surface's border is smoothed
+	constexpr float Edge = 0.5f;    // of opacity from pixel to pixel, over which a surface's border is smoothed
+	constexpr double Sparse = 0.25; // a thing with less of itself is a net, which fades from afar and never closes
 	float strongest = 0;
 	for (const Vec4& pixel : size.pixels) strongest = std::max(strongest, pixel.a);
-	float low = cutoff * 1.01f / strongest, high = 64 * low; // never too little for the strongest pixel
+	const float least = share < Sparse ? 0.5f : 1.01f; // for leaves, never too little for the strongest pixel
+	float low = cutoff * least / strongest, high = 64 * low;
 	for (int i = 0; i < 12; ++i) {
 		const float middle = std::sqrt(low * high);
 		double left = 0;

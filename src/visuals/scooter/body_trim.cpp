@@ -8,6 +8,7 @@
 #include "simulation/engine/installed_parts.h"
 #include "visuals/scooter/model_parts.h"
 #include "visuals/scooter/node_map.h"
+#include "visuals/tuning/tuning_part.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -196,21 +197,22 @@ bool AllodolaDetailFixes::MirrorInstalled(const SaveData* career, const OwnedVeh
 void AllodolaDetailFixes::ApplyMirror(Node* root, bool on) {
 	Node* cover = Find(root, HandlebarCover);
 	if (!cover) return;
-	if (Node* old = cover->Child(MirrorName)) old->Destroy();
 	Box lever;
-	if (!on || !LocalBounds(root, "ALD_leva_sx", lever)) return;
+	if (!on || !LocalBounds(root, "ALD_leva_sx", lever)) return TuningPart::Remove(*cover, MirrorName);
+	Node* made = TuningPart::Renew(*cover, MirrorName, "");
+	if (!made) return;
 
 	const Vec3 foot = Vec3{lever.max.x, lever.max.y, lever.Centre().z} - Vec3{0.012f, 0.006f, 0.012f};
 	const Vec3 bend = foot + Vec3{-0.012f, 0.06f, -0.004f}, head = bend + Vec3{-0.07f, 0.105f, -0.012f};
 	const Vec3 ahead = Normalise(Vec3{-0.1f, 0.08f, 1});
-	Node& mirror = Node::Create(MirrorName, root);
+	Node& mirror = *made;
+	mirror.SetPose(root->Position(), root->Rotation());
 	Rod(mirror, "Dado", foot - Vec3{0, 0.004f, 0}, foot + Vec3{0, 0.008f, 0}, 0.016f, Chrome());
 	Rod(mirror, "Stelo_1", foot, bend, 0.009f, Chrome());
 	Rod(mirror, "Stelo_2", bend, head, 0.009f, Chrome());
 	Rod(mirror, "Calotta", head + 0.01f * ahead, head - 0.004f * ahead, 0.1f, Chrome());
 	Rod(mirror, "Vetro", head - 0.004f * ahead, head - 0.0052f * ahead, 0.09f,
 		AllodolaMaterials::Get("specchio_vetro", {0.72f, 0.78f, 0.84f}, 1, 0.98f));
-	mirror.SetParent(cover);
 	mirror.SetLayerBelow(root->layer);
 }
 

@@ -4,6 +4,7 @@
 #include "simulation/riding/chassis.h"
 #include "simulation/riding/tyres.h"
 #include "visuals/room/completion_meshes.h"
+#include "visuals/scooter/body_trim.h"
 #include "visuals/scooter/paint_booth.h"
 #include "visuals/tuning/chassis_meshes.h"
 #include "visuals/tuning/seat.h"
@@ -25,11 +26,13 @@ void VehicleAppearanceSync::Apply(Engine::Node* root, const SaveData& career, co
 	SeatSystem::Apply(root, SeatSystem::Installed(career, vehicle).get());
 	WorkshopCompletionMeshes::Filter(root, IntakeAndAirFilterSystem::Installed(career, vehicle).kind);
 	ApplyWheels(root, career, vehicle, state->paint.get());
+	AllodolaDetailFixes::ApplyMirror(root, AllodolaDetailFixes::MirrorInstalled(&career, vehicle));
 }
 
 void VehicleAppearanceSync::ApplyOnDisassemblyModel(Engine::Node* root, const SaveData& career,
 													const OwnedVehicle* vehicle, const AllodolaVehicleState* state) {
 	if (!root || !state) return;
+	AllodolaDetailFixes::ApplyTrimOnly(root);
 	PaintBoothSystem::Apply(root, state->paint.get());
 	ApplyWheels(root, career, vehicle, state->paint.get());
 }

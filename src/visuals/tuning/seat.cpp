@@ -87,15 +87,40 @@ void BuildRacingSeat(Node& root, Node& seat, const Box& stock) {
 	SeatLoft(seat, "Cuscino", cushion, Alcantara);
 }
 
+/// A padded block in the place of a unit cube: full faces, round edges.
+MeshPtr SoftBlock() {
+	constexpr uint32_t Steps = 10, Row = Steps + 1;
+	const auto mesh = std::make_shared<Mesh>("Imbottito");
+	std::vector<uint32_t>& corners = mesh->submeshes.emplace_back();
+	for (int axis = 0; axis < 3; ++axis)
+		for (const float side : {-1.f, 1.f}) {
+			const uint32_t first = uint32_t(mesh->vertices.size());
+			for (uint32_t i = 0; i < Row * Row; ++i) {
+				Vec3 on;
+				on[axis] = side;
+				on[(axis + 1) % 3] = side * (2 * float(i % Row) / Steps - 1);
+				on[(axis + 2) % 3] = 2 * float(i / Row) / Steps - 1;
+				const Vec3 cubes = on * on * on;
+				mesh->vertices.push_back(on / (2 * std::pow(glm::dot(on, cubes), 0.25f)));
+				mesh->normals.push_back(glm::normalize(cubes));
+				if (i % Row == Steps || i / Row == Steps) continue;
+				const uint32_t a = first + i, b = a + Row;
+				corners.insert(corners.end(), {a, a + 1, b, a + 1, b + 1, b});
+			}
+		}
+	mesh->Changed();
+	return mesh;
+}
+
 void BuildSaddle(Node& seat, const Box& stock) {
 	const Vec3 centre = stock.Centre(), half = stock.Size() / 2.f;
 	const Vec3 middle{centre.x, centre.y + half.y - 0.04f, centre.z + 0.1f * half.z};
 	Node& pad = MeshRenderer::Create("Imbottitura", &seat, Mesh::Sphere(), {Leatherette}).node();
 	pad.SetLocalPosition(middle);
 	pad.SetLocalScale({0.95f * 2 * half.x, 0.09f, 1.4f * half.z});
-	AllodolaSim::AllodolaVisualPrim::Box(seat, "Gobba", middle + Vec3(0, 0.05f, -0.66f * half.z),
-										 {0.8f * 2 * half.x, 0.08f, 0.09f}, Leatherette)
-		.SetLocalEuler({-20, 0, 0});
+	Node& hump = MeshRenderer::Create("Gobba", &seat, SoftBlock(), {Leatherette}).node();
+	hump.SetLocalPose(middle + Vec3(0, 0.05f, -0.66f * half.z), Euler(-20, 0, 0));
+	hump.SetLocalScale({0.8f * 2 * half.x, 0.08f, 0.09f});
 }
 
 } // namespace
