@@ -13,6 +13,7 @@
 #include "engine/core/system.h"
 #include "engine/engine.h"
 #include "hub/connect.h"
+#include "online/connect.h"
 #include "racing/connect.h"
 #include "simulation/connect.h"
 #include "ui_input/adaptation/display_settings.h"
@@ -39,6 +40,7 @@ void Connect() {
 	AllodolaSim::ConnectWorkshopDrawers();
 	AllodolaSim::ConnectRacing();
 	ConnectClassic();
+	Cloud::ConnectOnline();
 	AllodolaSim::ConnectHub();
 }
 
@@ -51,6 +53,7 @@ void BeforeFirstScene() {
 void AfterFirstScene() {
 	AllodolaSim::ResponsiveMobileUIScaler::Boot();
 	AllodolaSim::PcDisplaySettings::Boot();
+	Cloud::BootOnline();
 }
 
 /// Frames as fast as the screen takes them. `picture`: a file that always shows the latest screen, for where nobody
