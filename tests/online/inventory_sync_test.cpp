@@ -1,3 +1,6 @@
+#include <random>
+#include <set>
+
 #include "data/career/career_file.h"
 #include "data/career/workshop_file.h"
 #include "engine/core/log.h"
@@ -147,4 +150,58 @@ TEST_F(InventorySyncTest, HostileRepliesLeaveACareerThatOpens) {
 	ASSERT_TRUE(Career().FindItem("h3"));
 	game.Restart("");
 	EXPECT_TRUE(Career().FindBlock("acq_b"));
+}
+
+TEST_F(InventorySyncTest, EveryPartEndsWithOneOwnerWhateverTheConnectionDoes) {
+	std::set<std::string> lucas; // what Luca's game holds
+	const std::string part = Tests::PricedPart();
+	const auto syncLuca = [&] {
+		Json items = Json::array();
+		for (const std::string& uid : lucas) items.push_back({{"uid", uid}, {"part_id", part}, {"name", uid}});
+		const Json reply = AsLuca("garage_sync_parts", {{"p_items", items}});
+		for (const Json& sold : reply["remove"]) lucas.erase(sold["uid"].get<std::string>());
+		for (const Json& bought : reply["incoming"]) lucas.insert(bought["uid"].get<std::string>());
+		for (const char* list : {"incoming", "remove"})
+			for (const Json& element : reply[list]) AsLuca("garage_ack", {{"p_listing", element["listing"]}});
+	};
+	/// Nothing when the seller's game has not reported the part, or it is on its way.
+	const auto trade = [&](const std::string& seller, const std::string& buyer, const std::string& uid) {
+		backEnd.Change([&](Tests::Online::World& world) {
+			const auto& calls = Tests::Online::MarketCalls();
+			try {
+				const Json sale{{"p_local_uid", uid}, {"p_price", 1}};
+				const Json listing = calls.at("mp_sell_item")(world, world.AccountNamed(seller), sale);
+				calls.at("mp_buy")(world, world.AccountNamed(buyer), {{"p_listing", listing["id"]}});
+			} catch (const Tests::Online::Refusal&) {
+			}
+		});
+	};
+	std::vector<std::string> all;
+	for (int i = 0; i < 6; ++i) {
+		all.push_back(Career().AddItem(part)->uid);
+		all.push_back("luca" + std::to_string(i));
+		lucas.insert(all.back());
+	}
+	std::mt19937 random(7);
+	for (int round = 0; round < 60; ++round) {
+		backEnd.FailAtRandom(uint32_t(round), 0.4);
+		Sync();
+		syncLuca();
+		const std::string& uid = all[random() % all.size()];
+		trade(marco, luca, uid);
+		trade(luca, marco, all[random() % all.size()]);
+		if (round % 20 != 19) continue;
+		backEnd.Resume();
+		game.Restart("");
+		CloudAuthScreen::Begin();
+		ASSERT_TRUE(Await([] { return CloudAuthScreen::Ready; }));
+	}
+	backEnd.Resume();
+	backEnd.Change([](Tests::Online::World& world) { EXPECT_GT(world.deliveries.size(), 20u); });
+	for (int i = 0; i < 2; ++i) {
+		EXPECT_EQ(Sync(), "");
+		syncLuca();
+	}
+	for (const std::string& uid : all)
+		EXPECT_EQ(int(lucas.contains(uid)) + int(bool(Career().FindItem(uid))), 1) << uid;
 }

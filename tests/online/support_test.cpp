@@ -42,11 +42,12 @@ TEST_F(SupportTest, ErrorsAreReportedOnceRarelyAndWithoutSecrets) {
 	EXPECT_EQ(Reports()[1]["p_message"], "[Prova] … … di …");
 
 	for (int i = 0; i < 30; ++i) Engine::Log::Error("[Prova] errore numero " + std::to_string(i));
-	for (int i = 0; i < 30; ++i) {
+	const auto sendOne = [&] {
 		game.Seconds(21);
 		std::this_thread::sleep_for(std::chrono::milliseconds(5));
-		game.Frames(3);
-	}
+	};
+	for (int i = 0; i < 300 && Reports().size() < 25; ++i) sendOne();
+	for (int i = 0; i < 3; ++i) sendOne();
 	EXPECT_EQ(Reports().size(), 25u);
 	Engine::Log::SetPrinted(Engine::Log::Level::Info);
 }

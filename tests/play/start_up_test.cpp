@@ -10,8 +10,8 @@ using testing::UnorderedElementsAreArray;
 TEST(StartUpTest, EveryHookIsSet) {
 	// Their folders are still to be written. A line goes as its code arrives.
 	static constexpr std::string_view Awaited[] = {
-		"AddFrameMode",  "AskForPortingBench", "BuildDepartments", "BuildSparkPlugDrawer", 
-		
+		"BuildDepartments",
+		"BuildSparkPlugDrawer",
 	};
 	static constexpr std::string_view Optional[] = {"LoadBundle"};
 

@@ -3,6 +3,7 @@
 #include "data/catalogue/content_store.h"
 #include "engine/core/device.h"
 #include "engine/core/text.h"
+#include "online/reply.h"
 #include "online/updates/content_updater.h"
 #include "online/updates/update_checker.h"
 
@@ -11,6 +12,8 @@ namespace Torvella::AllodolaSim {
 using namespace Engine;
 using Content = Cloud::InAppContentUpdater;
 using Cloud::UpdateChecker;
+
+static constexpr size_t LongestNote = 160; // characters
 
 namespace {
 /// What the box says; an empty text hides it.
@@ -26,7 +29,7 @@ static Notice Current() {
 	if (Content::State == Stato::Disponibile && Content::Remote) {
 		const Content::Manifest& set = *Content::Remote;
 		const std::string name = set.versionName.empty() ? std::to_string(set.contentVersion) : set.versionName;
-		return {"<b>Nuovo aggiornamento disponibile (v" + name + ")</b>\n" + set.description +
+		return {"<b>Nuovo aggiornamento disponibile (v" + name + ")</b>\n" + Cloud::Cut(set.description, LongestNote) +
 					" — Dimensione: " + Content::SizeText(),
 				true};
 	}
@@ -37,7 +40,8 @@ static Notice Current() {
 	if (UpdateChecker::Downloading)
 		return {"<b>" + UpdateChecker::DownloadText + "</b>", false, UpdateChecker::Progress};
 	if (UpdateChecker::Available())
-		return {"<b>Nuova versione dell'app " + UpdateChecker::LatestName + "</b>\n" + UpdateChecker::Note +
+		return {"<b>Nuova versione dell'app " + UpdateChecker::LatestName + "</b>\n" +
+					Cloud::Cut(UpdateChecker::Note, LongestNote) +
 					" — si installa sopra quella attuale, i salvataggi restano",
 				true};
 	if (Content::State == Stato::Controllo) return {"Controllo aggiornamenti…"};

@@ -3,6 +3,7 @@
 #include "data/online/cloud_api.h"
 #include "data/online/mini_json.h"
 #include "engine/core/preferences.h"
+#include "online/reply.h"
 
 namespace Torvella::Cloud {
 
@@ -10,6 +11,7 @@ using namespace Engine;
 
 static constexpr std::string_view UpdateBaseKey = "TV.UpdateBase";
 static constexpr std::string_view Maintenance = "manutenzione";
+static constexpr size_t LongestMessage = 600; // characters that a card has room for
 
 std::string AppVersionGate::UpdateBase() { return Preferences::Text(UpdateBaseKey); }
 void AppVersionGate::SetUpdateBase(const std::string& url) {
@@ -40,7 +42,7 @@ static AppVersionGate::Result Judge(const std::string& body) {
 	const JsonValue& row = reply.Items().front();
 	Remember(row);
 
-	const std::string message = TextColumn(row, "message");
+	const std::string message = Cut(TextColumn(row, "message"), LongestMessage);
 	if (TextColumn(row, "app_status", "beta") == Maintenance)
 		return {Verdict::Blocked, "MANUTENZIONE IN CORSO",
 				message.empty() ? "Stiamo aggiornando i server. Riprova fra poco." : message, "Riprova", ""};

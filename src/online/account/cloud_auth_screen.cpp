@@ -146,7 +146,7 @@ Routine CloudAuthScreen::AfterLogin() {
 	const std::string device = "{\"p_device\":" + MiniJson::Q(CloudSession::DeviceId()) +
 							   ",\"p_platform\":" + MiniJson::Q(Device::IsAndroid() ? "android" : "pc") + "}";
 	co_await CloudApi::Rpc("bind_device", device, take);
-	const std::string reason = MiniJson::Str(bound, "reason").value_or("");
+	const std::string reason = Cut(MiniJson::Str(bound, "reason").value_or(""), 300);
 	const std::string closed = MiniJson::Bool(bound, "ok") ? "" : ClosedTitle(reason);
 	if (refusal.empty() && !closed.empty()) {
 		ShowClosedAccount(closed, reason);
