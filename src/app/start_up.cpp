@@ -39,10 +39,8 @@ void Connect() {
 	AllodolaSim::ConnectWorkshopScene();
 	AllodolaSim::ConnectWorkshopDrawers();
 	AllodolaSim::ConnectRacing();
-	AllodolaSim::ConnectHub();
 	Cloud::ConnectOnline();
 	ConnectClassic();
-	Cloud::ConnectOnline();
 	AllodolaSim::ConnectHub();
 }
 
