@@ -207,7 +207,8 @@ Routine GarageCollectionUI::PruneSales() {
 		failure = error;
 	};
 	co_await Cloud::CloudSession::EnsureFresh();
-	co_await Cloud::CloudApi::Rpc("mp_my_vehicle_sales", "{}", take);
+	const std::string nothing = "{}";
+	co_await Cloud::CloudApi::Rpc("mp_my_vehicle_sales", nothing, take);
 	if (!failure.empty() || listed.empty()) co_return;
 	const std::function<void(const std::string&)> synced = [&](const std::string& error) { failure = error; };
 	co_await Cloud::GarageCloudSync::SyncParts(synced);

@@ -193,7 +193,8 @@ Routine LiveRoomLobbyUI::Load() {
 		if (!error.empty()) return status->SetText("Errore: " + error);
 		ShowRooms(MiniJson::Parse(body).value_or(JsonValue{}));
 	};
-	co_await CloudApi::Rpc("duel_lobby", "{}", show);
+	const std::string nothing = "{}";
+	co_await CloudApi::Rpc("duel_lobby", nothing, show);
 }
 
 void LiveRoomLobbyUI::ShowRooms(const JsonValue& reply) {

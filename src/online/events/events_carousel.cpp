@@ -131,7 +131,8 @@ Routine EventsCarouselUI::Load() {
 						(events.size() == 1 ? " evento in programma" : " eventi in programma"));
 		for (const JsonValue& event : events.first(std::min(events.size(), MostShown))) Card(event);
 	};
-	co_await CloudApi::Rpc("events_carousel", "{}", show);
+	const std::string nothing = "{}";
+	co_await CloudApi::Rpc("events_carousel", nothing, show);
 }
 
 void EventsCarouselUI::Card(const JsonValue& event) {
