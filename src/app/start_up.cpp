@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "advisor/connect.h"
+#include "classic/connect.h"
 #include "data/career/save_slots.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
@@ -38,6 +39,7 @@ void Connect() {
 	AllodolaSim::ConnectWorkshopDrawers();
 	AllodolaSim::ConnectRacing();
 	AllodolaSim::ConnectHub();
+	ConnectClassic();
 }
 
 void BeforeFirstScene() {
