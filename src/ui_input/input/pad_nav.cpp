@@ -63,10 +63,11 @@ static void DrawFrame(Rect at, const Style& button) {
 }
 
 /// The pad's share in the button that has just been drawn. Its click is told in the layout pass.
-static bool Reached(bool clicked, Rect at, const Style& style) {
+static bool Reached(bool clicked, Rect at, std::string_view text, const Style& style) {
 	if (count++ != focus || !Pad::Connected()) return clicked;
 	if (Gui::Repainting()) {
 		FocusRect = at;
+		FocusText = text;
 		FocusRectValid = true;
 		focusInScroll = InScroll;
 		DrawFrame(at, style);
@@ -79,11 +80,11 @@ static bool Reached(bool clicked, Rect at, const Style& style) {
 bool Btn(std::string_view text, Size size) { return Btn(text, Gui::GetSkin().button, size); }
 bool Btn(std::string_view text, const Style& style, Size size) {
 	const bool clicked = Gui::Button(text, style, size);
-	return Reached(clicked, Gui::LastRect(), style);
+	return Reached(clicked, Gui::LastRect(), text, style);
 }
 bool Btn(Rect at, std::string_view text) { return Btn(at, text, Gui::GetSkin().button); }
 bool Btn(Rect at, std::string_view text, const Style& style) {
-	return Reached(Gui::Button(at, text, style), at, style);
+	return Reached(Gui::Button(at, text, style), at, text, style);
 }
 
 void KeepVisible(Vec2& scroll, float viewHeight) {
