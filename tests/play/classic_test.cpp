@@ -79,14 +79,18 @@ TEST_F(ClassicPlay, TheDynoIsDrivenWithThePad) {
 	ASSERT_TRUE(game.WaitFor("AVVIA MOTORE"));
 	game.Pad("select");
 	ASSERT_TRUE(dyno.rig->engineOn) << dyno.rig->message;
+	const auto clutch = [&](bool pulled) { game.PadButton("leftShoulder", pulled); };
+	game.Trigger("rightTrigger", 1);
 	for (int gear = 1; gear <= 3; ++gear) {
-		game.PadButton("leftShoulder", true);
+		clutch(true);
 		game.Seconds(0.3);
 		game.Pad("rightShoulder");
-		game.Trigger("rightTrigger", 0.7f);
-		game.PadButton("leftShoulder", false);
-		game.Trigger("rightTrigger", 1);
-		game.Seconds(gear < 3 ? 2 : 12);
+		const auto pullsAway = [&] { // he lets it slip, by ear
+			clutch(dyno.rig->rpm < 4000);
+			return !dyno.rig->clutchSlipping && dyno.rig->clutchPulled == 0;
+		};
+		ASSERT_TRUE(game.Wait(pullsAway, 20)) << gear << dyno.rig->message;
+		game.Seconds(gear < 3 ? 2 : 8);
 	}
 	EXPECT_TRUE(dyno.rig->engineOn) << dyno.rig->message;
 	EXPECT_GT(dyno.rig->peakWheelCv, 0.6f * app->B()->nominalCV);

@@ -8,6 +8,7 @@
 namespace Torvella {
 
 using namespace Engine;
+using UiKit::Tone;
 
 static constexpr Colour Orange{1, 0.6f, 0.1f}, Red{1, 0, 0}, Green{0.3f, 0.9f, 0.35f}, White{1, 1, 1};
 static constexpr Colour PowerInk{1, 0.55f, 0.1f}, TorqueInk{0.3f, 0.8f, 1};
@@ -23,14 +24,11 @@ static const Gui::Style& Bold(float size) {
 	return place->second;
 }
 
-static const Gui::Style& BigButton() {
-	static const Gui::Style& style = *new Gui::Style([] {
-		Gui::Style button = Gui::GetSkin().button;
-		button.text.size = 24;
-		button.text.bold = true;
-		return button;
-	}());
-	return style;
+static const Gui::Style& Big(Tone tone) {
+	static std::map<Tone, Gui::Style>& styles = *new std::map<Tone, Gui::Style>;
+	const auto [place, isNew] = styles.try_emplace(tone, Centred(tone));
+	if (isNew) place->second.text.bestFitMax = 24;
+	return place->second;
 }
 
 static std::string Percent(float part) { return std::to_string(RoundToInt(part * 100)) + "%"; }
@@ -38,11 +36,14 @@ static std::string Percent(float part) { return std::to_string(RoundToInt(part *
 void DynoScreen::Draw() {
 	if (app.Back()) return;
 	if (!rig) return EnterDyno();
-	DrawGraph();
-	DrawPeak();
-	DrawGauges();
+	if (dynoAdjust && !Failed()) {
+		DynoAdjustPanel(); // in the place of what is measured
+	} else {
+		DrawGraph();
+		DrawPeak();
+		DrawGauges();
+	}
 	DrawLevers();
-	if (dynoAdjust && !Failed()) DynoAdjustPanel();
 	DrawControls();
 	if (rig) DrawMessage();
 }
@@ -143,8 +144,8 @@ static void Lever(Rect at, float value, const char* title, const char* top, cons
 	Gui::Fill({at.x + 10, edge, at.width - 20, height}, colour.WithAlpha(0.55f));
 	Gui::Fill({at.x + 6, edge - 3, at.width - 12, 6}, colour);
 	Gui::Label({at.x, at.y + 8, at.width, 28}, title, Bold(20));
-	Gui::Label({at.x + 10, at.y + 34, at.width - 20, 22}, top, GameApp::sSmall());
-	Gui::Label({at.x + 10, at.Max().y - 30, at.width - 20, 22}, bottom, GameApp::sSmall());
+	Gui::Label({at.x + 16, at.y + 34, at.width - 32, 22}, top, GameApp::sSmall());
+	Gui::Label({at.x + 16, at.Max().y - 30, at.width - 32, 22}, bottom, GameApp::sSmall());
 }
 
 void DynoScreen::DrawLevers() const {
@@ -154,21 +155,20 @@ void DynoScreen::DrawLevers() const {
 
 void DynoScreen::DrawControls() {
 	// Those that `ReadPointers` reads are only drawn here.
-	Gui::Button(RShiftDn, "MARCIA\n-", BigButton());
-	Gui::Button(RShiftUp, "MARCIA\n+", BigButton());
-	{
-		const Tint tint(rig->engineOn ? White : Green);
-		Gui::Button(RStartStop, rig->engineOn ? "SPEGNI MOTORE" : "AVVIA MOTORE", BigButton());
-	}
-	{
-		const Tint tint(rig->rollerBrake ? Colour{1, 0.4f, 0.3f} : White);
-		Gui::Button(RollerBrake, "FRENO RULLO");
-	}
-	if (Gui::Button({540, 470, 200, 50}, "Nuova prova")) rig->ResetCurve();
-	if (Gui::Button({540, 528, 200, 50}, dynoAdjust ? "Chiudi regolazioni" : "Regolazioni")) dynoAdjust = !dynoAdjust;
-	if (Gui::Button({540, 586, 200, 44}, "Salva"))
+	Gui::Button(RShiftDn, "MARCIA\n-", Big(Tone::Normal));
+	Gui::Button(RShiftUp, "MARCIA\n+", Big(Tone::Normal));
+	if (rig->engineOn)
+		Gui::Button(RStartStop, "SPEGNI MOTORE", Big(Tone::Normal));
+	else
+		Gui::Button(RStartStop, "AVVIA MOTORE", Big(Tone::Go));
+	Gui::Button(RollerBrake, "FRENO RULLO", Centred(rig->rollerBrake ? Tone::Danger : Tone::Normal));
+
+	if (Gui::Button({540, 470, 200, 50}, "Nuova prova", Centred(Tone::Normal))) rig->ResetCurve();
+	if (Gui::Button({540, 528, 200, 50}, dynoAdjust ? "Chiudi regolazioni" : "Regolazioni", Centred(Tone::Normal)))
+		dynoAdjust = !dynoAdjust;
+	if (Gui::Button({540, 586, 200, 44}, "Salva", Centred(Tone::Normal)))
 		app.Say(app.Dirty() ? "Regolazioni salvate" : "Salvataggio non riuscito");
-	if (!Failed() || !Gui::Button({750, 470, 190, 108}, "AIUTO\nRIPARAZIONE", BigButton())) return;
+	if (!Failed() || !Gui::Button({750, 470, 190, 108}, "AIUTO\nRIPARAZIONE", Big(Tone::Danger))) return;
 	app.SetScr(GameApp::Scr::Garage);
 	Guide::StartFor(app.ov->Failure(), app.ov->failureCause);
 }
@@ -185,8 +185,8 @@ void DynoScreen::DrawMessage() const {
 // The settings
 
 void DynoScreen::DynoAdjustPanel() {
-	const Rect panel{190, 120, app.vw - 400, 340};
-	Gui::Fill(panel, {0, 0, 0, 0.92f});
+	const Rect panel{190, 120, app.vw - 210, 250};
+	GameApp::Panel(panel);
 	const auto area = Gui::Area({panel.x + 14, panel.y + 10, panel.width - 28, panel.height - 20});
 	Gui::Label("Regolazioni carburazione e accensione (si applicano subito al banco)");
 	AdjustJet();

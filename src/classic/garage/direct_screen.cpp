@@ -17,10 +17,16 @@ void DirectScreen::KeepState() {
 }
 
 void DirectScreen::Draw() {
+	constexpr float BesideBulb = 276; // the master's, who may have something to say
 	const VehicleData& vehicle = *app.B()->vehicle;
-	app.TopBar("OFFICINA  -  " + (vehicle.IsTwoWheeler() ? AllodolaSim::DynamicVehicleAndPartTitleSystem::VehicleTitle(
-															   *app.save, app.ov.get())
-														 : vehicle.name));
+	const std::string title = vehicle.IsTwoWheeler()
+								  ? AllodolaSim::DynamicVehicleAndPartTitleSystem::VehicleTitle(*app.save, app.ov.get())
+								  : vehicle.name;
+	app.TopBar("OFFICINA  -  ");
+	Engine::Gui::Style fitted = GameApp::sTitle();
+	fitted.text.bestFitMin = 14;
+	fitted.text.bestFitMax = 26;
+	Engine::Gui::Label({BesideBulb, 8, app.vw - 190 - BesideBulb, 40}, title, fitted);
 }
 
 } // namespace Torvella

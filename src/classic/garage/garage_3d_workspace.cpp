@@ -16,8 +16,11 @@ Garage3DWorkspace& Garage3DWorkspace::Build(Node& parent) {
 	Node& anchor = Node::Create("VehicleAnchor", &room.node());
 	room.vehicleAnchor = anchor;
 
+	Camera* camera = Camera::Main();
+	const Colour background = camera ? camera->clearColour : Colour();
 	GarageVisuals::Lift lift;
-	if (GarageVisuals::Build(&room.node(), Camera::Main(), lift)) {
+	if (GarageVisuals::Build(&room.node(), camera, lift)) {
+		if (camera) camera->clearColour = background; // seen behind the screens without the room
 		room.modelGarage = true;
 		room.liftTop = lift.top;
 		room.liftAxis = lift.axis;
@@ -103,6 +106,8 @@ void Garage3DWorkspace::ShowVehicle(const VehiclePtr& vehicle, const OwnedVehicl
 	if (!detailed) {
 		visual = VehicleVisual::Create(*vehicle, vehicleAnchor.Get());
 		if (modelGarage) visual->node().SetRotation(LookRotation(liftAxis));
+		if (modelGarage && !vehicle->IsTwoWheeler()) // too wide for the lift: it stands over it
+			visual->node().SetPosition({liftTop.x, 0, liftTop.z});
 	}
 	dist = vehicle->IsTwoWheeler() ? 3 : 6.2f;
 }

@@ -84,8 +84,8 @@ void GarageScreen::DrawVehicle() {
 		const std::vector<OwnedVehiclePtr> vehicles = app.save->vehicles;
 		for (const OwnedVehiclePtr& owned : vehicles) {
 			const VehiclePtr vehicle = DatabaseManager::GetVehicle(owned->vehicleId);
-			const Tint tint(owned == app.ov ? Colour{1, 0.55f, 0.15f} : Colour{1, 1, 1});
-			if (PadNav::Btn(vehicle && !vehicle->IsTwoWheeler() ? "AUTO" : "ALLODOLINA", {.height = 36}))
+			const char* kind = vehicle && !vehicle->IsTwoWheeler() ? "AUTO" : "ALLODOLINA";
+			if (PadNav::Btn(kind, Centred(owned == app.ov ? Tone::Primary : Tone::Normal), {.height = 36}))
 				app.SelectVehicle(owned);
 		}
 	}
@@ -150,7 +150,8 @@ void GarageScreen::StatusBox() {
 	if (status.kind == Status::Ready) return TintedLabel(status.title, {0.5f, 1, 0.5f});
 	TintedLabel(status.title, status.kind == Status::Failed ? Colour{1, 0.45f, 0.35f} : Colour{1, 0.8f, 0.35f}, bold);
 	Gui::Label(status.text, GameApp::sSmall());
-	if (!Guide::Active && PadNav::Btn("AIUTO: guidami alla riparazione", {.height = 40})) Advise(status);
+	if (!Guide::Active && PadNav::Btn("AIUTO: guidami alla riparazione", Centred(Tone::Normal), {.height = 40}))
+		Advise(status);
 }
 
 void GarageScreen::Advise(const Status& status) {
@@ -241,7 +242,8 @@ void GarageScreen::GuidePanel() const {
 					{1, 0.8f, 0.4f}, bold);
 		Gui::Label(Guide::CurrentText(), GameApp::sSmall());
 	}
-	if (Gui::Button({panel.Max().x - 150, panel.Max().y - 38, 140, 32}, "Chiudi guida")) Guide::Stop();
+	if (Gui::Button({panel.Max().x - 150, panel.Max().y - 38, 140, 32}, "Chiudi guida", Centred(Tone::Normal)))
+		Guide::Stop();
 }
 
 } // namespace Torvella

@@ -15,14 +15,16 @@ static std::string Percent(float fraction) { return std::to_string(RoundToInt(fr
 
 void MountScreen::Draw() {
 	if (app.Back()) return;
+	const Rect note{14, 120, 0.45f * app.vw, 56};
+	GameApp::Panel({0, note.y - 8, note.Max().x + 8, note.height + 8});
 	Gui::Label(
-		{14, 120, 0.45f * app.vw, 200},
+		note,
 		"Il pezzo della stessa categoria viene sostituito. I cilindri 'corsa lunga' richiedono la barenatura del "
 		"carter (Meccanico).",
 		GameApp::sSmall());
 	const Rect at{app.vw / 2, 64, app.vw / 2 - 14, app.vh - 110};
 	GameApp::Panel(at);
-	const PadList list(3, at, app.scroll);
+	const PadList list(3, {at.x + 12, at.y + 8, at.width - 20, at.height - 16}, app.scroll);
 	if (!DrawMounted()) return;
 	Gui::Space(10);
 	DrawStore();
@@ -41,7 +43,7 @@ bool MountScreen::DrawMounted() {
 		const PartPtr part = DatabaseManager::GetPart(item->partId);
 		const auto row = Gui::Row(&Gui::GetSkin().box);
 		Gui::Label(part ? part->name : item->partId);
-		if (!PadNav::Btn("Smonta", {.width = 110})) continue;
+		if (!PadNav::Btn("Smonta", Centred(UiKit::Tone::Normal), {.width = 110})) continue;
 		std::string reason;
 		const bool done = Garage3DWorkspace::Uninstall(*app.save, *app.ov, *item, reason);
 		if (done) app.Dirty();
@@ -63,7 +65,7 @@ void MountScreen::DrawStore() {
 			Gui::Label(PartInfo(*part) + (item->workFraction > 0 ? "  lavorato " + Percent(item->workFraction) : ""),
 					   GameApp::sSmall());
 		}
-		if (!PadNav::Btn("Monta", {.width = 110, .height = 48})) continue;
+		if (!PadNav::Btn("Monta", Centred(UiKit::Tone::Normal), {.width = 110, .height = 48})) continue;
 		std::string reason;
 		const bool done = Garage3DWorkspace::Install(*app.save, *app.ov, *item, reason);
 		if (done) app.Dirty();

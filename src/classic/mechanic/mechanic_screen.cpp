@@ -39,7 +39,8 @@ void MechanicScreen::DrawOffers() {
 	const VehiclePtr vehicle = app.B()->vehicle;
 	if (vehicle->IsTwoWheeler()) {
 		if (!app.ov->crankcaseBored &&
-			PadNav::Btn("Barenatura carter - " + Price(*vehicle, JobType::Boring) + "  (10 min)", {.height = 40}))
+			PadNav::Btn("Barenatura carter - " + Price(*vehicle, JobType::Boring) + "  (10 min)",
+						Centred(UiKit::Tone::Normal), {.height = 40}))
 			Commission(JobType::Boring, nullptr, 0);
 		OfferPortWork(*vehicle);
 	}
@@ -48,7 +49,7 @@ void MechanicScreen::DrawOffers() {
 	const auto stage = DatabaseManager::GetStage(vehicle.get(), next);
 	if (PadNav::Btn("Stage " + std::to_string(next) + " - " + Price(*vehicle, JobType::StageInstall, next) + "   " +
 						(stage ? stage->name : ""),
-					{.height = 44}))
+					Centred(UiKit::Tone::Normal), {.height = 44}))
 		Commission(JobType::StageInstall, nullptr, next);
 }
 
@@ -60,7 +61,7 @@ void MechanicScreen::OfferPortWork(const VehicleData& vehicle) {
 		if (item->workFraction >= WorkedEnough || !part->FitsVehicleType(vehicle.Type())) continue;
 		if (PadNav::Btn("Lavorazione luci: " + part->name + " - " + Price(vehicle, JobType::PortWork) +
 							"  (20 min, resa 60-80%)",
-						{.height = 40}))
+						Centred(UiKit::Tone::Normal), {.height = 40}))
 			return Commission(JobType::PortWork, item.get(), 0);
 	}
 }
@@ -82,7 +83,7 @@ void MechanicScreen::DrawJobs() {
 		const auto row = Gui::Row(&Gui::GetSkin().box);
 		Gui::Label(std::string(EnumUtil::Name(job->Type())) + " su " + vehicle->nickname + " - " + StateOf(*job));
 		const EnabledIf ready(NPCMechanicSystem::Status(*job) == JobStatus::Ready);
-		if (!PadNav::Btn("Ritira", {.width = 110})) continue;
+		if (!PadNav::Btn("Ritira", Centred(UiKit::Tone::Normal), {.width = 110})) continue;
 		app.Say(NPCMechanicSystem::Collect(*app.save, *job));
 		app.Dirty();
 	}
@@ -92,7 +93,8 @@ void MechanicScreen::DrawTimeScale() {
 	Gui::Label("Test: velocita' lavori x" + Number(NPCMechanicSystem::timeScale, "0"), GameApp::sSmall());
 	const auto row = Gui::Row();
 	for (const int factor : {1, 60, 600})
-		if (PadNav::Btn("x" + std::to_string(factor), {.width = 80})) NPCMechanicSystem::timeScale = factor;
+		if (PadNav::Btn("x" + std::to_string(factor), Centred(UiKit::Tone::Normal), {.width = 80}))
+			NPCMechanicSystem::timeScale = factor;
 }
 
 } // namespace Torvella

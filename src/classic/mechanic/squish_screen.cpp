@@ -29,7 +29,7 @@ void SquishScreen::Draw() {
 	if (!hasTool) Gui::Label("Serve il filo di piombo + calibro (Negozio > Attrezzi).", GameApp::sSmall());
 	{
 		const EnabledIf enabled(hasTool);
-		if (PadNav::Btn("Misura (filo di piombo)", {.height = 42}))
+		if (PadNav::Btn("Misura (filo di piombo)", Centred(UiKit::Tone::Normal), {.height = 42}))
 			app.squishReading = SquishMeasurementTool::Measure(*b, ++squishSeed);
 	}
 	if (app.squishReading > 0) DrawReading();
@@ -49,10 +49,13 @@ void SquishScreen::OfferGasket(const PartData& gasket) {
 	const auto owned = std::ranges::find_if(
 		app.save->inventory, [&](const ItemPtr& item) { return item->partId == gasket.id && !item->IsInstalled(); });
 	if (owned != app.save->inventory.end()) {
-		if (PadNav::Btn("Monta la guarnizione consigliata", {.height = 40})) Mount(**owned);
+		if (PadNav::Btn("Monta la guarnizione consigliata", Centred(UiKit::Tone::Normal), {.height = 40}))
+			Mount(**owned);
 		return;
 	}
-	if (!PadNav::Btn("Compra e monta (" + std::to_string(gasket.price) + " €)", {.height = 40})) return;
+	if (!PadNav::Btn("Compra e monta (" + std::to_string(gasket.price) + " €)", Centred(UiKit::Tone::Normal),
+					 {.height = 40}))
+		return;
 	if (const ItemPtr bought = app.save->BuyPart(gasket.id))
 		Mount(*bought);
 	else

@@ -11,6 +11,21 @@ void TintedLabel(const std::string& text, Colour colour, const Gui::Style& style
 	Gui::Label(text, style);
 }
 
+const Gui::Style& Centred(UiKit::Tone tone) {
+	static const auto& styles = *new std::array<Gui::Style, 5>([] {
+		std::array<Gui::Style, 5> made;
+		for (size_t i = 0; i < made.size(); ++i) {
+			made[i] = UiKit::Btn(UiKit::Tone(i));
+			made[i].text.anchor = TextAnchor::MiddleCentre;
+			made[i].text.bestFitMax = 18;
+			made[i].padding = {12, 4, 12, 4};
+			made[i].margin = {2, 3, 2, 3};
+		}
+		return made;
+	}());
+	return styles[size_t(tone)];
+}
+
 PadList::PadList(int id, Rect at, Vec2& scroll)
 	: area(Gui::Area(at)), list(TouchScroll::Begin(id, scroll)), scroll(scroll), height(at.height) {
 	PadNav::InScroll = true;

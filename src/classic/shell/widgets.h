@@ -13,6 +13,9 @@ struct Tint {
 };
 void TintedLabel(const std::string& text, Engine::Colour colour, const Engine::Gui::Style& style = GameApp::sSmall());
 
+/// The kit's buttons with their text in the middle, for rows and for places of a given size.
+const Engine::Gui::Style& Centred(UiKit::Tone tone);
+
 /// Buttons drawn while it stands are greyed and do nothing, unless `on`.
 struct EnabledIf {
 	explicit EnabledIf(bool on) { Engine::Gui::SetEnabled(on); }

@@ -13,8 +13,9 @@ void OfflineTestTrackManager::BuildTrack() {
 	const auto box = [&](const char* material, Vec3 centre, Vec3 size) {
 		VehicleVisual::Prim(Mesh::Cube(), node(), material, centre, size);
 	};
-	box("TV_Asphalt", {0, -0.05f, 640}, {12, 0.1f, 1520});
-	for (const float side : {-1.f, 1.f}) box("TV_Grass", {side * 60, -0.08f, 700}, {100, 0.1f, 1600});
+	constexpr float Slab = 16; // m, so that the asphalt's grain is not drawn out
+	for (float z = -120; z < TrackLength; z += Slab) box("TV_Asphalt", {0, -0.05f, z + Slab / 2}, {12, 0.1f, Slab});
+	for (const float side : {-1.f, 1.f}) box("TV_Grass", {side * 60, -0.08f, 700}, {108, 0.1f, 1600});
 	box("TV_Line", {0, 0.002f, 0}, {12, 0.01f, 0.5f});
 	box("TV_Line", {0, 0.002f, DragLength}, {12, 0.01f, 1});
 	for (float z = 10; z < TrackLength; z += 20) box("TV_Line", {0, 0.002f, z}, {0.18f, 0.01f, 6});

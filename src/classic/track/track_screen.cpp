@@ -15,8 +15,8 @@ static constexpr Colour Red{1, 0, 0}, Orange{1, 0.6f, 0.1f}, Green{0, 1, 0}, Yel
 // The menu
 
 void TrackMenuScreen::Offer(TrackMode mode, const char* name) {
-	const Tint tint(mode == pickMode ? Colour{1, 0.55f, 0.15f} : Colour{1, 1, 1});
-	if (PadNav::Btn(name, {.height = 46})) pickMode = mode;
+	using UiKit::Tone;
+	if (PadNav::Btn(name, Centred(mode == pickMode ? Tone::Primary : Tone::Normal), {.height = 46})) pickMode = mode;
 }
 
 void TrackMenuScreen::Draw() {
@@ -34,8 +34,7 @@ void TrackMenuScreen::Draw() {
 		"Comandi: GAS destra, FRIZIONE sinistra, MARCIA+/- , freni, IMPENNA. Tastiera: W/S gas/freno posteriore, "
 		"F freno anteriore, Shift frizione, E/Q marce, Spazio impenna.",
 		GameApp::sSmall());
-	const Tint tint({0.3f, 0.8f, 0.35f});
-	if (PadNav::Btn("VIA", {.height = 54})) app.Screen<TrackScreen>().BeginTrack(pickMode);
+	if (PadNav::Btn("VIA", Centred(UiKit::Tone::Go), {.height = 54})) app.Screen<TrackScreen>().BeginTrack(pickMode);
 }
 
 void TrackMenuScreen::DrawRecord() const {
@@ -128,7 +127,7 @@ void TrackScreen::DrawLights() const {
 
 void TrackScreen::DrawMessage() const {
 	if (track->message.empty()) return;
-	const Rect band{0.15f * app.vw, app.vh - 120, 0.7f * app.vw, 60};
+	const Rect band{0.26f * app.vw, app.vh - 120, 0.48f * app.vw, 60}; // between the riding controls
 	Gui::Fill(band, {0, 0, 0, 0.6f});
 	const Tint tint(Yellow);
 	Gui::Label({band.x + 10, band.y + 6, band.width - 20, band.height - 12}, track->message);
@@ -137,13 +136,17 @@ void TrackScreen::DrawMessage() const {
 void TrackScreen::DrawButtons() {
 	const float left = app.vw - 250;
 	const RunState state = track->state;
-	if (state == RunState::Staging && Gui::Button({left, 10, 120, 42}, "SEMAFORO")) track->StartCountdown();
-	if ((state == RunState::Staging || state == RunState::Finished) && Gui::Button({left, 56, 120, 42}, "Riprova"))
+	const Gui::Style& button = Centred(UiKit::Tone::Normal);
+	if (state == RunState::Staging && Gui::Button({left, 10, 120, 42}, "SEMAFORO", button)) track->StartCountdown();
+	if ((state == RunState::Staging || state == RunState::Finished) &&
+		Gui::Button({left, 56, 120, 42}, "Riprova", button))
 		track->Restart();
-	if (!track->dyn->engineOn && state != RunState::Finished && Gui::Button({left, 102, 120, 42}, "Avvia motore"))
+	if (!track->dyn->engineOn && state != RunState::Finished &&
+		Gui::Button({left, 102, 120, 42}, "Avvia motore", button))
 		track->dyn->StartEngine();
+	GameApp::Panel({left - 6, 148, 246, 34});
 	track->launchAssist = Gui::Toggle({left, 150, 240, 30}, track->launchAssist, " Aiuto partenza");
-	if (Gui::Button({app.vw - 124, 10, 114, 42}, "Esci")) ExitTrack();
+	if (Gui::Button({app.vw - 124, 10, 114, 42}, "Esci", button)) ExitTrack();
 }
 
 } // namespace Torvella
