@@ -54,5 +54,13 @@ int main(int argc, char** argv) {
 							 "COLLEGA Cavo cambio", "COLLEGA Cavo gas", "MONTA COLLETTORE E MARMITTA"})
 		game.Click(step);
 	take("34_cables");
+	game.Click("< ANNULLA");
+
+	for (const char* part : {"ALD_cuffia_cilindro", "ALD_testa", "ALD_collettore_scarico", "ALD_cilindro", "ALD_pistone"})
+		player.TakeOff(part);
+	game.Click("BANCO DA LAVORO");
+	take("40_bench");
+	game.Click("Pistone");
+	take("41_piston");
 	return 0;
 }

@@ -59,9 +59,23 @@ void LiftStation::BeginPass() {
 	if (Gui::Current().type == Gui::EventType::Layout) hud.clear();
 }
 
-bool LiftStation::Btn(Rect at, std::string_view text) {
+void LiftStation::Reserve(Rect at) {
 	if (Gui::Current().type == Gui::EventType::Layout) hud.push_back(at);
+}
+
+bool LiftStation::Btn(Rect at, std::string_view text) {
+	Reserve(at);
 	return Gui::Button(at, text, LiftCanvas::Big());
+}
+
+void LiftStation::Ring(Vec3 place, Colour colour) const {
+	const std::optional<Vec2> at = canvas->Place(*cam, place);
+	if (!at) return;
+	Gui::Style style = Lbl();
+	style.text.size = 40;
+	style.text.anchor = TextAnchor::MiddleCentre;
+	style.text.colour = colour;
+	LiftCanvas::Shadowed({at->x - 30, at->y - 30, 60, 60}, "○", style);
 }
 
 const Gui::Style& LiftStation::Lbl() {
@@ -69,6 +83,15 @@ const Gui::Style& LiftStation::Lbl() {
 		Gui::Style label = LiftCanvas::Text();
 		label.text.size = 20;
 		return label;
+	}());
+	return style;
+}
+
+const Gui::Style& LiftStation::OneLine() {
+	static const Gui::Style& style = *new Gui::Style([] {
+		Gui::Style line = Lbl();
+		line.text.bestFitMin = 12, line.text.bestFitMax = 20;
+		return line;
 	}());
 	return style;
 }

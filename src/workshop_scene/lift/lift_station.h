@@ -31,7 +31,10 @@ protected:
 	bool Btn(Engine::Rect at, std::string_view text);
 	void BeginPass(); // of `OnGui`
 	std::optional<LiftCanvas> canvas;
+	void Reserve(Engine::Rect at);                              // for controls of its own
+	void Ring(Engine::Vec3 place, Engine::Colour colour) const; // around what may lie hidden inside a part
 	static const Engine::Gui::Style& Lbl();
+	static const Engine::Gui::Style& OneLine(); // shrinks to fit
 	void Say(const std::string& text, float seconds);
 	bool Speaks() const;
 	std::string message;

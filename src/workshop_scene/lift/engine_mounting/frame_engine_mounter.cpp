@@ -4,6 +4,7 @@
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "visuals/material_library.h"
+#include "workshop_scene/lift/workbench/workbench.h"
 
 namespace Torvella {
 
@@ -25,6 +26,7 @@ std::string FrameEngineMounter::Open(DetailedVehicleView& view, Camera& camera, 
 std::string FrameEngineMounter::Begin(DetailedVehicleView& newView, Camera& camera, DirectInteraction* hands) {
 	if (const std::string refusal = block.Measure(newView); !refusal.empty()) return refusal;
 	newView.heldElsewhere.insert(block.enginePart);
+	if (auto* workbench = newView.node().Get<WorkbenchAssemblySystem>()) workbench->Forget(block.enginePart);
 	block.node()->SetParent(nullptr);
 	theta = StartMisalignDeg;
 	const Node& eye = camera.node();
@@ -244,6 +246,7 @@ void FrameEngineMounter::MountExhaust() {
 		if (!view->logic.Part(name) || !view->logic.IsRemoved(name)) continue;
 		if (!view->logic.InstallPart(name, reason)) break;
 		view->heldElsewhere.erase(name);
+		if (auto* workbench = node().Get<WorkbenchAssemblySystem>()) workbench->Forget(name);
 	}
 	view->Refresh();
 	if (ExhaustMounted())

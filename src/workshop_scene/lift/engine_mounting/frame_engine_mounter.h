@@ -63,6 +63,7 @@ private:
 	void ReadFinger(Engine::Vec2 at);
 	void Orbit(Engine::Vec2 pixels);
 	void SetDistance(float metres);
+	void DrawTargets() const;
 	void DrawChecklist();
 	void DrawGauge();
 	void DrawSteps();

@@ -78,6 +78,7 @@ void FrameEngineMounter::ReadFinger(Vec2 at) {
 void FrameEngineMounter::OnGui() {
 	if (!IsOpen() || !view) return;
 	BeginPass();
+	DrawTargets();
 	if (Btn({14, 70, 260, 52}, "< ANNULLA")) return Close();
 	DrawChecklist();
 	if (phase == Phase::Bolts) DrawSteps();
@@ -85,6 +86,18 @@ void FrameEngineMounter::OnGui() {
 	if (Speaks()) {
 		LiftCanvas::Shade({14, 640, 0.55f * canvas->width, 66}, 0.65f);
 		Gui::Label({22, 644, 0.55f * canvas->width - 16, 60}, message, Lbl());
+	}
+}
+
+/// What has to come together, wherever the body hides it.
+void FrameEngineMounter::DrawTargets() const {
+	constexpr Colour Pivot{0.4f, 0.95f, 0.55f}, FrameHole{0.3f, 0.85f, 1}, EngineHole{1, 0.5f, 0.08f};
+	if (phase == Phase::Pivot) {
+		Ring(block.pivotWorldF, Pivot);
+		Ring(block.EnginePivotWorld(), Pivot);
+	} else if (phase == Phase::Rotate) {
+		Ring(block.shockWorldF, FrameHole);
+		Ring(block.EngineShockWorld(), EngineHole);
 	}
 }
 
@@ -111,30 +124,36 @@ void FrameEngineMounter::DrawChecklist() {
 
 /// One button for each thing left to do.
 void FrameEngineMounter::DrawSteps() {
-	constexpr float Step = 44;
-	float y = 330;
-	const auto button = [&](const std::string& text) {
-		const Rect at{canvas->width - 400, y, 386, 40};
-		y += Step;
-		return Btn(at, text);
+	struct Step {
+		std::string text;
+		std::function<void()> act; // none = a gap
 	};
-	const auto bolt = [&](const std::string& name) {
+	std::vector<Step> steps;
+	const auto addBolt = [&](const std::string& name) {
 		const FastenerRuntime* fastener = view->logic.Fastener(name);
 		const std::string title = Replace(Replace(name, "ALD_", ""), "__", " ");
-		if (fastener &&
-			button((BoltOk(name) ? "OK  " : "SERRA  ") + title + "  " + Number(fastener->def.torque_nm, "0") + " Nm"))
-			Tighten(name);
+		if (fastener)
+			steps.push_back(
+				{(BoltOk(name) ? "OK  " : "SERRA  ") + title + "  " + Number(fastener->def.torque_nm, "0") + " Nm",
+				 [this, name] { Tighten(name); }});
 	};
-	for (const std::string& name : Bolts()) bolt(name);
+	for (const std::string& name : Bolts()) addBolt(name);
 	for (CableLink& cable : cables)
-		if (!cable.connected && button("COLLEGA " + cable.label)) ConnectCable(cable);
-	if (!ExhaustMounted()) {
-		if (button("MONTA COLLETTORE E MARMITTA")) MountExhaust();
-		return;
+		if (!cable.connected) steps.push_back({"COLLEGA " + cable.label, [this, &cable] { ConnectCable(cable); }});
+	if (ExhaustMounted()) {
+		steps.emplace_back();
+		for (const std::string& name : ExhaustBolts())
+			if (!BoltOk(name)) addBolt(name);
+	} else {
+		steps.push_back({"MONTA COLLETTORE E MARMITTA", [this] { MountExhaust(); }});
 	}
-	y += Step;
-	for (const std::string& name : ExhaustBolts())
-		if (!BoltOk(name)) bolt(name);
+
+	constexpr float Top = 330, Bottom = LiftCanvas::Height - 6;
+	const float height = std::min(44.f, (Bottom - Top) / float(steps.size())); // the last one is on the screen too
+	for (size_t i = 0; i < steps.size(); ++i) {
+		const Rect at{canvas->width - 400, Top + height * float(i), 386, height - 4};
+		if (steps[i].act && Btn(at, steps[i].text)) return steps[i].act();
+	}
 }
 
 void FrameEngineMounter::DrawGauge() {
@@ -142,12 +161,10 @@ void FrameEngineMounter::DrawGauge() {
 	const Colour colour = gap <= 3 * ToleranceMm ? Colour(0, 1, 0) : Colour(1, 0.8f, 0.2f);
 	LiftCanvas::Shade({middle - 240, 540, 480, 40}, 0.65f);
 	Gui::Fill({middle - 236, 544, 472 * Clamp01(1 - (gap - ToleranceMm) / 30), 32}, colour);
-	Gui::Style line = Lbl();
-	line.text.bestFitMin = 14, line.text.bestFitMax = int(line.text.size);
 	LiftCanvas::Shadowed({middle - 230, 545, 470, 32},
 						 "Scarto foro ammortizzatore: " + Number(gap, "0.0") + " mm (tolleranza " +
 							 Number(ToleranceMm, "0.0") + ")",
-						 line);
+						 OneLine());
 	struct Nudge {
 		float x, degrees;
 		const char* text;

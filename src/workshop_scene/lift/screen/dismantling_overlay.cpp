@@ -7,6 +7,7 @@
 #include "ui_input/kits/touch_scroll.h"
 #include "ui_input/kits/ui_kit.h"
 #include "workshop_scene/lift/engine_mounting/frame_engine_mounter.h"
+#include "workshop_scene/lift/workbench/workbench.h"
 
 namespace Torvella {
 
@@ -193,6 +194,10 @@ void DismantlingOverlay::DrawStations() {
 	if (FrameEngineMounter::CanOffer(&view) && Button({x, 190, 316, 44}, "MONTA BLOCCO MOTORE")) {
 		const std::string refusal = FrameEngineMounter::Open(view, *hands.Cam(), &hands);
 		if (!refusal.empty()) hands.Say(refusal);
+		Gui::EndPass();
+	}
+	if (Button({x, 142, 316, 44}, "BANCO DA LAVORO")) {
+		WorkbenchAssemblySystem::Open(view, *hands.Cam(), &hands);
 		Gui::EndPass();
 	}
 }
