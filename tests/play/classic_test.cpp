@@ -95,6 +95,15 @@ TEST_F(ClassicPlay, TheDynoIsDrivenWithThePad) {
 	EXPECT_TRUE(dyno.rig->engineOn) << dyno.rig->message;
 	EXPECT_GT(dyno.rig->peakWheelCv, 0.6f * app->B()->nominalCV);
 	EXPECT_TRUE(game.Sees("Max ruota: "));
+
+	game.Click("Regolazioni");
+	const float speed = dyno.rig->wheelOmega;
+	game.Drag({696, 611}, {756, 611}); // the jet's slider
+	EXPECT_GT(app->ov->jetRatio, 1.05f);
+	EXPECT_TRUE(dyno.rig->engineOn);
+	EXPECT_GT(dyno.rig->wheelOmega, speed / 2);
+	EXPECT_TRUE(game.Sees("Mappa aggiornata: rifai la tirata"));
+
 	game.Pad("buttonEast"); // shifts down
 	EXPECT_EQ(app->scr, GameApp::Scr::Dyno);
 	Leave("start");
