@@ -13,6 +13,7 @@
 #include "engine/core/system.h"
 #include "engine/engine.h"
 #include "hub/connect.h"
+#include "online/connect.h"
 #include "racing/connect.h"
 #include "simulation/connect.h"
 #include "ui_input/adaptation/display_settings.h"
@@ -41,6 +42,7 @@ void Connect() {
 	AllodolaSim::ConnectHub();
 	ConnectClassic();
 	ConnectClassic();
+	Cloud::ConnectOnline();
 	AllodolaSim::ConnectHub();
 }
 
@@ -53,6 +55,7 @@ void BeforeFirstScene() {
 void AfterFirstScene() {
 	AllodolaSim::ResponsiveMobileUIScaler::Boot();
 	AllodolaSim::PcDisplaySettings::Boot();
+	Cloud::BootOnline();
 }
 
 /// Frames as fast as the screen takes them. `picture`: a file that always shows the latest screen, for where nobody

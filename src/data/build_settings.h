@@ -17,3 +17,8 @@
 #ifndef FIRST_SCENE
 #define FIRST_SCENE "MainMenu_And_GarageHub"
 #endif
+
+/// End of the host names of the public storage that serves new builds of the game, with its leading dot.
+#ifndef UPDATE_STORAGE_SUFFIX
+#define UPDATE_STORAGE_SUFFIX ".storage.example"
+#endif
