@@ -73,6 +73,18 @@ TEST_F(ClassicPlay, APadReachesEveryScreen) {
 	Leave();
 }
 
+TEST_F(ClassicPlay, ADragInTheMiddleTurnsTheCamera) {
+	const auto direction = [&] { return app->cam->node().ForwardAxis(); };
+	const Engine::Vec3 before = direction();
+	game.Drag({256, 400}, {356, 400}); // over the panel at the left
+	EXPECT_EQ(direction(), before);
+	game.Drag({640, 400}, {740, 400});
+	EXPECT_GT(Engine::Angle(direction(), before), 10);
+	game.Drag({640, 790}, {640, 10}, 1);
+	game.Drag({640, 790}, {640, 10}, 1);
+	EXPECT_NEAR(direction().y, -std::sin(70 * Engine::DegToRad), 0.01f);
+}
+
 TEST_F(ClassicPlay, TheDynoIsDrivenWithThePad) {
 	game.PadMenu("Banco prova a rulli");
 	DynoScreen& dyno = app->Screen<DynoScreen>();
