@@ -4,6 +4,8 @@
 #include <thread>
 
 #include "advisor/connect.h"
+#include "classic/connect.h"
+#include "data/build_settings.h"
 #include "data/career/save_slots.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
@@ -19,7 +21,6 @@
 #include "ui_input/adaptation/responsive_scaler.h"
 #include "ui_input/connect.h"
 #include "ui_input/input/joystick_bridge.h"
-#include "ui_input/transitions/scene_transition.h"
 #include "visuals/connect.h"
 #include "workshop_drawers/connect.h"
 #include "workshop_rules/connect.h"
@@ -39,6 +40,7 @@ void Connect() {
 	AllodolaSim::ConnectWorkshopDrawers();
 	AllodolaSim::ConnectRacing();
 	Cloud::ConnectOnline();
+	ConnectClassic();
 	AllodolaSim::ConnectHub();
 }
 
@@ -79,7 +81,7 @@ int Main(int argc, char** argv) {
 	Connect();
 	if (!StartEngine(Graphics::Mode::Window, 1280, 800)) return 1;
 	BeforeFirstScene();
-	Scenes::LoadNow(AllodolaSim::SceneTransitionManager::HubScene);
+	Scenes::LoadNow(FIRST_SCENE);
 	AfterFirstScene();
 	Play(picture);
 	Loop::Shutdown();

@@ -17,3 +17,8 @@
 #ifndef UPDATE_STORAGE_SUFFIX
 #define UPDATE_STORAGE_SUFFIX ".storage.example"
 #endif
+
+/// The scene with which the game starts: the hub, or "Main" for the classic garage.
+#ifndef FIRST_SCENE
+#define FIRST_SCENE "MainMenu_And_GarageHub"
+#endif

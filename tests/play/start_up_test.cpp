@@ -9,10 +9,8 @@ using testing::UnorderedElementsAreArray;
 /// A call upward that nobody has set does nothing and says nothing: this finds the forgotten ones.
 TEST(StartUpTest, EveryHookIsSet) {
 	// Their folders are still to be written. A line goes as its code arrives.
-	static constexpr std::string_view Awaited[] = {
-		"AddFrameMode",  "AskForPortingBench", "BuildDepartments", "BuildSparkPlugDrawer", "FinishDuel",
-		"OpenEarnGuide", "SellEngine",         "SellItemDialog",   "SellVehicle",
-	};
+	static constexpr std::string_view Awaited[] = {"FinishDuel", "OpenEarnGuide", "SellEngine", "SellItemDialog",
+												   "SellVehicle"};
 	static constexpr std::string_view Optional[] = {"LoadBundle"};
 
 	Tests::Driver game;

@@ -27,6 +27,7 @@ void RegisterGalleries() {
 	Engine::Scenes::Register("Gallery_DragStripSide", FillDragStripSideGallery);
 	Engine::Scenes::Register("Gallery_Ui", FillUiGallery);
 	Engine::Scenes::Register("Gallery_Gui", FillGuiGallery);
+	Engine::Scenes::Register("Gallery_GameKit", FillGameKitGallery);
 	Engine::Scenes::Register("Gallery_WorkshopKit", FillWorkshopKitGallery);
 	Engine::Scenes::Register("Gallery_HubKit", FillHubKitGallery);
 	Engine::Scenes::Register("Gallery_OnlineKit", FillOnlineKitGallery);
