@@ -39,8 +39,8 @@ void Connect() {
 	AllodolaSim::ConnectWorkshopScene();
 	AllodolaSim::ConnectWorkshopDrawers();
 	AllodolaSim::ConnectRacing();
-	Cloud::ConnectOnline();
 	ConnectClassic();
+	Cloud::ConnectOnline();
 	AllodolaSim::ConnectHub();
 }
 
