@@ -38,23 +38,14 @@ std::string Decode(const QrEncoder::Matrix& modules) {
 	return Decode(side, side, grey);
 }
 
+/// A phone's, which may be full.
 struct Gallery final : Engine::Device::PhoneServices {
-	std::map<std::string, Bytes> pictures;
-	std::string shared;
-	std::string SaveToGallery(Engine::ByteView png, std::string_view name) override {
-		pictures[std::string(name)] = Bytes(png.begin(), png.end());
-		return "";
-	}
-	bool SharePicture(Engine::ByteView, std::string_view text) override {
-		shared = text;
-		return true;
-	}
+	bool full = false;
+	std::string SaveToGallery(Engine::ByteView, std::string_view) override { return full ? "memoria piena" : ""; }
+	bool SharePicture(Engine::ByteView, std::string_view) override { return true; }
 };
 
-class InvitationTest : public Tests::OnlineTest {
-protected:
-	~InvitationTest() override { Engine::Device::SetPhone(nullptr); }
-};
+class InvitationTest : public Tests::OnlineTest {};
 
 } // namespace
 
@@ -92,6 +83,18 @@ TEST(InvitePosterTest, WritesAPlainPng) {
 	const uint32_t length = uint32_t(png[33] << 24 | png[34] << 16 | png[35] << 8 | png[36]);
 	const auto lines = Engine::Crypto::Inflate(Engine::ByteView(png).subspan(43, length - 6), 100);
 	EXPECT_EQ(lines, (Bytes{0, 7, 8, 9, 10, 11, 12, 0, 1, 2, 3, 4, 5, 6})) << "from the top row";
+}
+
+TEST(InvitePosterTest, OnlyASavedPosterIsShared) {
+	auto services = std::make_unique<Gallery>();
+	Gallery& gallery = *services;
+	Engine::Device::SetPhone(std::move(services));
+	EXPECT_TRUE(InvitePoster::Save({1}, "a.png").starts_with("Locandina salvata"));
+	EXPECT_TRUE(InvitePoster::Share("ciao"));
+	gallery.full = true;
+	EXPECT_EQ(InvitePoster::Save({1}, "a.png"), "Salvataggio non riuscito: memoria piena");
+	EXPECT_FALSE(InvitePoster::Share("ciao"));
+	Engine::Device::SetPhone(nullptr);
 }
 
 TEST_F(InvitationTest, TheMessageGoesToTheClipboard) {
