@@ -41,6 +41,8 @@ void OpenDrawer(benchmark::State& run, int tab) {
 }
 BENCHMARK_CAPTURE(OpenDrawer, Shop, WorkshopTab::Shop)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(OpenDrawer, Inventory, WorkshopTab::Inventory)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(OpenDrawer, SparkPlug, WorkshopTab::SparkPlug)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(OpenDrawer, Departments, WorkshopTab::Departments)->Unit(benchmark::kMillisecond);
 
 /// The next one each time, with its list.
 void ChangeDepartment(benchmark::State& run) {
@@ -55,6 +57,14 @@ void ChangeDepartment(benchmark::State& run) {
 	}
 }
 BENCHMARK(ChangeDepartment)->Unit(benchmark::kMillisecond);
+
+void FrameWithGuide(benchmark::State& run) {
+	const Workshop workshop;
+	workshop.screen->canvas.hud->SetDetail(true);
+	workshop.Frames(30);
+	for (auto _ : run) workshop.Frames(1);
+}
+BENCHMARK(FrameWithGuide)->Unit(benchmark::kMillisecond);
 
 void FrameWithPreview(benchmark::State& run) {
 	const Workshop workshop;

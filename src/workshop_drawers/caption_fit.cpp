@@ -12,6 +12,15 @@ void Fit(Node& widget, int min, int max) {
 	text.SetStyle(style);
 }
 
+void Tighten(Node& panel) {
+	for (const Button* button : panel.AllBelow<Button>()) {
+		Text& caption = *button->node().GetBelow<Text>();
+		TextStyle style = caption.Style();
+		style.lineSpacing = 0.88f;
+		caption.SetStyle(style);
+	}
+}
+
 void Spread(std::span<Button* const> buttons, Area strip, float gap) {
 	constexpr float Sides = 1.5f; // room beside a caption, times its letters' size
 	const auto need = [](const Button* button) {

@@ -1,9 +1,13 @@
 // Whatever the shop, the inventory and their dialogs say stands whole inside its box, on every kind of screen.
 
 #include "data/catalogue/database_manager.h"
+#include "data/catalogue/part_function.h"
 #include "engine/core/scenes.h"
+#include "simulation/engine/build_factory.h"
+#include "simulation/running/engine_diagnostics.h"
 #include "support/driver.h"
 #include "support/legibility.h"
+#include "workshop_drawers/guide/guide_tools.h"
 #include "workshop_drawers/inventory/inventory_drawer.h"
 #include "workshop_drawers/parts/installed_parts_sheet.h"
 #include "workshop_drawers/shop/adaptation_dialog.h"
@@ -88,6 +92,96 @@ TEST_P(DrawerLegibility, InstalledParts) {
 		if (level > 0) session->ApplyLevelPreset(*session->db->Level(level));
 		InstalledPartsSheet::Open();
 		Look("SchedaPezziMontati");
+	}
+}
+
+TEST_P(DrawerLegibility, SparkPlug) {
+	game.Click("CANDELA");
+	game.Seconds(1);
+	Look("SparkPlugReaderUI");
+	SparkPlugHistory& plug = *session->state->plug;
+	for (const float afr : {11.f, 12.f, 13.f, 14.f, 15.f}) {
+		plug = {.afrWeighted = 10 * afr, .loadTime = 10, .runTime = 10};
+		game.Click("Svita");
+		Look("SparkPlugReaderUI");
+	}
+	for (float SparkPlugHistory::*cause :
+		 {&SparkPlugHistory::detonationTime, &SparkPlugHistory::oilTime, &SparkPlugHistory::oilRichTime}) {
+		plug = {.afrWeighted = 100, .loadTime = 10, .runTime = 10};
+		plug.*cause = 5;
+		game.Click("Svita");
+		Look("SparkPlugReaderUI");
+	}
+}
+
+TEST_P(DrawerLegibility, Departments) {
+	game.Click("REPARTI");
+	game.Seconds(1);
+	for (const char* part : {"", "carburatore_dell_orto_dell_orto_phbl_24", "filtro_vari_tromboncino_d_aspirazione_aperto"}) {
+		if (*part) AllodolaBuildFactory::InstallPart(*session->save, *session->vehicle, part);
+		for (const float oil : {1.f, 2.f, 5.f}) {
+			session->SetOil(oil);
+			Look("RepartiUI");
+		}
+	}
+
+	ChassisState& frame = *session->state->chassis;
+	frame.cracked = frame.bent = true;
+	frame.misalignMm = -12.34f;
+	frame.stress = 1;
+	game.Click("Banco dima");
+	Look("RepartiUI");
+	game.Click("MontaDima");
+	game.Hold("SaldaCrepe", 1);
+	Look("RepartiUI");
+
+	frame.needsPaint = true;
+	AllodolaBuildFactory::InstallPart(*session->save, *session->vehicle, "cerchi_lega_10r_oro");
+	session->state->paint->rimColor = "Azzurro Cina";
+	game.Click("SubVerniciatura");
+	Look("RepartiUI");
+	for (const char* press : {"Grigio Antracite", "Finitura", "Bicolore", "SecondoColore", "NumeroPiu"}) game.Click(press);
+	for (const PartPtr& seat : DatabaseManager::AllParts()) {
+		if (PartFunction(seat.get()) != PartFunctions::Seat) continue;
+		AllodolaBuildFactory::InstallPart(*session->save, *session->vehicle, seat->id);
+		Look("RepartiUI");
+	}
+}
+
+TEST_P(DrawerLegibility, AssemblyGuide) {
+	game.Click("Mostra dettaglio");
+	game.Seconds(1);
+	Look("DettaglioMaestro");
+	session->vehicle->SetFailure(EngineFailure::Seizure);
+	AssemblyProgress& assembly = *session->state->assembly;
+	assembly.installed.clear();
+	game.Click("MontaSmonta"); // else the bench chooses the phase
+	int steps = 0;
+	for (int phase = AssemblyPhase::Body; phase <= AssemblyPhase::Frame; ++phase) {
+		game.Click("Fase" + std::to_string(phase));
+		for (; const NodePtr next = session->CurrentStep(phase); ++steps) {
+			Look("DettaglioMaestro");
+			const auto mounted = std::make_shared<InstalledNodeRecord>();
+			mounted->nodeId = next->id;
+			assembly.installed.push_back(mounted);
+		}
+	}
+	EXPECT_GT(steps, 200);
+	for (int component = 0; component < GuideTools::ReplaceCount; ++component) {
+		GuideTools::StartReplace(component);
+		Look("DettaglioMaestro");
+	}
+
+	for (int fault = 1; fault <= int(FaultType::DirtyIntakeWear); ++fault) {
+		const DiagnosisPtr report = session->diag->Describe(FaultType(fault), *session->build);
+		report->rpm = 10000;
+		report->fatal = true;
+		session->diag->File(report);
+	}
+	game.Click("ReportDiagnosi");
+	for (size_t i = 0; i < session->state->reports.size(); ++i) {
+		Look("MasterMechanicHUD");
+		game.Click("Prec");
 	}
 }
 

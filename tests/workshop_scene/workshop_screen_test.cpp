@@ -81,11 +81,11 @@ TEST_F(WorkshopScreen, EscapeLeadsFromTheFrameBackToAWorkingBench) {
 
 TEST_F(WorkshopScreen, OpensWhereTheHubSendsThePlayer) {
 	const auto sim = WorkshopSaveSystem::Sim();
-	sim->pendingTab = WorkshopTab::Dyno;
+	sim->pendingTab = WorkshopTab::Departments;
 	sim->pendingStation = "FUOCO_banco_dima";
 	sim->lastRaceResult = "Drag 200 m: vinta";
 	Enter();
-	EXPECT_EQ(screen->ActiveTab(), WorkshopTab::Dyno);
+	EXPECT_EQ(screen->ActiveTab(), WorkshopTab::Departments);
 	EXPECT_EQ(screen->rig->StationName(), "Banco dima");
 	EXPECT_EQ(sim->pendingTab, WorkshopTab::None);
 	EXPECT_EQ(sim->pendingStation, "");

@@ -23,17 +23,17 @@ void Finish(std::string_view finish, float& metallic, float& smoothness) {
 	if (finish == "Opaco") metallic = 0, smoothness = 0.12f;
 }
 
-static void Paint(MeshRenderer& renderer, Colour colour, std::string_view finish) {
+void PaintPanel(MeshRenderer& panel, Colour colour, std::string_view finish) {
 	float metallic, smoothness;
 	Finish(finish, metallic, smoothness);
 	const bool clearCoat = finish != "Opaco";
-	Overrides look = renderer.GetOverrides();
+	Overrides look = panel.GetOverrides();
 	look.Set("_BaseColor", colour);
 	look.Set("_Metallic", metallic);
 	look.Set("_Smoothness", smoothness);
 	look.Set("_ClearCoatMask", clearCoat ? 1.f : 0.f);
 	look.Set("_ClearCoatSmoothness", clearCoat ? 0.95f : 0.f);
-	renderer.SetOverrides(std::move(look));
+	panel.SetOverrides(std::move(look));
 }
 
 int Apply(Node* root, const PaintState* paint) {
@@ -49,7 +49,7 @@ int Apply(Node* root, const PaintState* paint) {
 			const Node& node = renderer->node();
 			if (!AllodolaModelParts::OwnedBy(node, *part) || node.GetInParents<TuningPart>()) continue;
 			if (painted) {
-				Paint(*renderer, second ? paint->second : paint->main, paint->finish);
+				PaintPanel(*renderer, second ? paint->second : paint->main, paint->finish);
 				++count;
 			} else {
 				renderer->ClearOverrides();
