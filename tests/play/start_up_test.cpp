@@ -10,10 +10,9 @@ using testing::UnorderedElementsAreArray;
 TEST(StartUpTest, EveryHookIsSet) {
 	// Their folders are still to be written. A line goes as its code arrives.
 	static constexpr std::string_view Awaited[] = {
-		"AddFrameMode",  "AskForPortingBench", "BuildDepartments", "BuildSparkPlugDrawer", "CheckUpdates",
-		"ClaimDaily",    "FinishDuel",         "MakeSyncTap",      "MakeWalletTap",        "NotifySaved",
-		"OpenEarnGuide", "OpenSupport",        "ReportToWallet",   "SellEngine",           "SellItemDialog",
-		"SellVehicle",   "WalletActive",
+		"AddFrameMode",   "AskForPortingBench", "CheckUpdates",   "ClaimDaily",    "FinishDuel",
+		"MakeSyncTap",    "MakeWalletTap",      "NotifySaved",    "OpenEarnGuide", "OpenSupport",
+		"ReportToWallet", "SellEngine",         "SellItemDialog", "SellVehicle",   "WalletActive",
 	};
 	static constexpr std::string_view Optional[] = {"LoadBundle"};
 
