@@ -4,6 +4,8 @@
 #include <thread>
 
 #include "advisor/connect.h"
+#include "classic/connect.h"
+#include "data/build_settings.h"
 #include "data/career/save_slots.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
@@ -11,6 +13,7 @@
 #include "engine/core/system.h"
 #include "engine/engine.h"
 #include "hub/connect.h"
+#include "online/connect.h"
 #include "racing/connect.h"
 #include "simulation/connect.h"
 #include "ui_input/adaptation/display_settings.h"
@@ -18,7 +21,6 @@
 #include "ui_input/adaptation/responsive_scaler.h"
 #include "ui_input/connect.h"
 #include "ui_input/input/joystick_bridge.h"
-#include "ui_input/transitions/scene_transition.h"
 #include "visuals/connect.h"
 #include "workshop_drawers/connect.h"
 #include "workshop_rules/connect.h"
@@ -38,6 +40,10 @@ void Connect() {
 	AllodolaSim::ConnectWorkshopDrawers();
 	AllodolaSim::ConnectRacing();
 	AllodolaSim::ConnectHub();
+	ConnectClassic();
+	ConnectClassic();
+	Cloud::ConnectOnline();
+	AllodolaSim::ConnectHub();
 }
 
 void BeforeFirstScene() {
@@ -49,6 +55,7 @@ void BeforeFirstScene() {
 void AfterFirstScene() {
 	AllodolaSim::ResponsiveMobileUIScaler::Boot();
 	AllodolaSim::PcDisplaySettings::Boot();
+	Cloud::BootOnline();
 }
 
 /// Frames as fast as the screen takes them. `picture`: a file that always shows the latest screen, for where nobody
@@ -76,7 +83,7 @@ int Main(int argc, char** argv) {
 	Connect();
 	if (!StartEngine(Graphics::Mode::Window, 1280, 800)) return 1;
 	BeforeFirstScene();
-	Scenes::LoadNow(AllodolaSim::SceneTransitionManager::HubScene);
+	Scenes::LoadNow(FIRST_SCENE);
 	AfterFirstScene();
 	Play(picture);
 	Loop::Shutdown();

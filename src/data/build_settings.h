@@ -12,3 +12,13 @@
 #ifndef CLOUD_BOT_USERNAME
 #define CLOUD_BOT_USERNAME "TorvellaBot"
 #endif
+
+/// The scene with which the game starts: the hub, or "Main" for the classic garage.
+#ifndef FIRST_SCENE
+#define FIRST_SCENE "MainMenu_And_GarageHub"
+#endif
+
+/// End of the host names of the public storage that serves new builds of the game, with its leading dot.
+#ifndef UPDATE_STORAGE_SUFFIX
+#define UPDATE_STORAGE_SUFFIX ".storage.example"
+#endif

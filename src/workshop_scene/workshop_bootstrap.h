@@ -18,6 +18,7 @@ public:
 	/// The engine stand turns slowly by itself; the engine bench stops it while it works there.
 	static inline bool RotorAutoSpin = true;
 
+	Engine::Node* LiftAnchor() const { return liftAnchor.Get(); } // on the lift's top, along it; null = no lift
 	// The player's scooter on the lift; null while there is none.
 	VehicleVisual* Allodola() const { return allodola.Get(); }
 	Engine::Node* AllodolaRoot() const; // what carries its body and wheels

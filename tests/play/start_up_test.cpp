@@ -10,9 +10,7 @@ using testing::UnorderedElementsAreArray;
 TEST(StartUpTest, EveryHookIsSet) {
 	// Their folders are still to be written. A line goes as its code arrives.
 	static constexpr std::string_view Awaited[] = {
-		"AddFrameMode",   "AskForPortingBench", "CheckUpdates",   "ClaimDaily",    "FinishDuel",
-		"MakeSyncTap",    "MakeWalletTap",      "NotifySaved",    "OpenEarnGuide", "OpenSupport",
-		"ReportToWallet", "SellEngine",         "SellItemDialog", "SellVehicle",   "WalletActive",
+		"FinishDuel", "OpenEarnGuide", "SellEngine", "SellItemDialog", "SellVehicle",
 	};
 	static constexpr std::string_view Optional[] = {"LoadBundle"};
 

@@ -17,7 +17,9 @@
 #include "engine/render/camera.h"
 #include "engine/ui/events.h"
 #include "engine/ui/graphic.h"
+#include "online/connect.h"
 #include "ui_input/adaptation/quality_manager.h"
+#include "ui_input/input/pad_nav.h"
 
 namespace Torvella::Tests {
 
@@ -36,6 +38,7 @@ void Driver::Start(std::string_view scene) {
 	Clock::Reset();
 	Clock::UseVirtualTime(true);
 	Input::Reset();
+	Cloud::ForgetOnline();
 
 	[[maybe_unused]] static const bool connected = (App::Connect(), true);
 	const auto mode = options.pictures ? Graphics::Mode::Headless : Graphics::Mode::None;
@@ -265,6 +268,16 @@ void Driver::PadClick(std::string_view what) {
 		const bool across = std::abs(way.x) / at.width > std::abs(way.y) / at.height;
 		Pad(across ? (way.x > 0 ? "dpad/right" : "dpad/left") : (way.y > 0 ? "dpad/up" : "dpad/down"));
 		Frames(5);
+	}
+	throw std::runtime_error("the d-pad does not lead to " + std::string(what));
+}
+
+void Driver::PadMenu(std::string_view what) {
+	ThePad();
+	Frames(2);
+	for (int moves = 0; moves < 60; ++moves) {
+		if (Contains(PadNav::FocusText, what)) return Pad("buttonSouth");
+		Pad("dpad/down");
 	}
 	throw std::runtime_error("the d-pad does not lead to " + std::string(what));
 }

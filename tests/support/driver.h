@@ -81,6 +81,7 @@ public:
 	void HoldPad(std::string_view button, double seconds);
 	void PadButton(std::string_view button, bool down); // stays so
 	void PadClick(std::string_view what); // walks there with the d-pad and presses A; raises an error when he can't
+	void PadMenu(std::string_view what);  // the same on the older screens, also to what is scrolled out of sight
 	void Stick(std::string_view stick, Engine::Vec2 value);
 	void Trigger(std::string_view trigger, float value);
 	static Engine::Input::Device& ThePad();

@@ -17,6 +17,8 @@ void RegisterGalleries() {
 	RegisterGarageGallery();
 	RegisterCoastRoadGallery();
 	RegisterTuningGallery();
+	RegisterTuningGallery();
+	RegisterCoastRoadGallery();
 	RegisterShowroomGallery();
 	Engine::Scenes::Register("Gallery_Materials", FillMaterialsGallery);
 	Engine::Scenes::Register("Gallery_CoastProps", FillCoastPropsGallery);
@@ -27,6 +29,7 @@ void RegisterGalleries() {
 	Engine::Scenes::Register("Gallery_DragStripSide", FillDragStripSideGallery);
 	Engine::Scenes::Register("Gallery_Ui", FillUiGallery);
 	Engine::Scenes::Register("Gallery_Gui", FillGuiGallery);
+	Engine::Scenes::Register("Gallery_GameKit", FillGameKitGallery);
 	Engine::Scenes::Register("Gallery_WorkshopKit", FillWorkshopKitGallery);
 	Engine::Scenes::Register("Gallery_HubKit", FillHubKitGallery);
 	Engine::Scenes::Register("Gallery_OnlineKit", FillOnlineKitGallery);

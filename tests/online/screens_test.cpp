@@ -1,0 +1,64 @@
+// Every card and screen can be read, and worked by pad and by touch, on every kind of screen.
+
+#include "online/online_test.h"
+#include "online/support/support_chat.h"
+#include "support/legibility.h"
+
+using namespace Torvella;
+using namespace Torvella::Cloud;
+
+namespace {
+
+class OnlineScreens : public Tests::OnlineTest, public testing::WithParamInterface<std::pair<int, int>> {
+protected:
+	void SetUp() override {
+		game.SetScreen(GetParam().first, GetParam().second);
+		Tests::Driver::ThePad();
+	}
+	void Look(std::string_view shown) {
+		SCOPED_TRACE(shown);
+		ASSERT_TRUE(AwaitText(shown));
+		game.Seconds(0.6); // the responsive adapter has been there
+		for (const Engine::Canvas* canvas : Engine::Canvas::All())
+			if (canvas->GetSpace() == Engine::Canvas::Space::Screen) Tests::ExpectWholeTexts(canvas->node());
+	}
+};
+
+} // namespace
+
+TEST_P(OnlineScreens, CanBeReadAndWorked) {
+	backEnd.Change([](Tests::Online::World& world) { world.config["min_version_code"] = 42; });
+	CloudAuthScreen::Begin();
+	Look("AGGIORNAMENTO OBBLIGATORIO");
+	backEnd.Change([](Tests::Online::World& world) { world.config["min_version_code"] = 0; });
+	game.PadClick("Azione");
+	Look("ACCEDI A TORVELLA");
+	game.Tap("Accedi");
+	Look("Scrivi email (o codice) e password (almeno 6 caratteri).");
+	game.PadClick("Registrati");
+	Look("NUOVO PILOTA");
+	game.Tap("Crea");
+	Look("Nome, email valida e password di almeno 6 caratteri.");
+	game.PadClick("Stai giocando su: PC WINDOWS  ·  guida Android / PC");
+	Look("SU QUALE DISPOSITIVO GIOCHI?");
+	game.PadClick("ANDROID");
+	Look("Torvella_Android.apk");
+	game.PadClick("Chiudi");
+	game.Tap("Ho gia' un account");
+	backEnd.Change([&](Tests::Online::World& world) {
+		world.AccountNamed(marco).suspended = "account disattivato per inattività";
+	});
+	SignIn();
+	Look("ACCOUNT DISATTIVATO");
+	backEnd.Change([&](Tests::Online::World& world) { world.AccountNamed(marco).suspended.clear(); });
+	game.PadClick("Esci");
+	SignInAndPlay();
+	SupportChatUI::Open();
+	Look("Nessun ticket");
+	game.PadClick("Invia");
+	Look("Scrivi la domanda.");
+	game.PadClick("X");
+	EXPECT_FALSE(game.Sees("ASSISTENZA 24/7"));
+}
+
+INSTANTIATE_TEST_SUITE_P(Screens, OnlineScreens, testing::Values(std::pair(1280, 800), std::pair(2340, 1080)));
