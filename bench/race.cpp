@@ -70,8 +70,8 @@ double MemoryMB() { // of the process, now
 	return resident * double(sysconf(_SC_PAGESIZE)) / (1 << 20);
 }
 
-/// Four riders over the whole coastal road, at the highest preset, from the start lights on. Wanted: a frame below 3 ms,
-/// none above 8 ms; the process, run without GALLIUM_NOOP (which frees nothing), below 900 MB.
+/// Four riders over the whole coastal road, at the highest preset, from the start lights on. Wanted: a frame below 3
+/// ms, none above 8 ms; the process, run without GALLIUM_NOOP (which frees nothing), below 900 MB.
 void CoastRide(benchmark::State& run) {
 	using Graphics = Engine::Graphics::Statistics;
 	PlayedGame game("Garage_Allodola_Workshop", PlayedGame::Mode::Headless);

@@ -84,8 +84,7 @@ TEST_F(CoastScene, IsThereAroundTheStartAndThenEverywhere) {
 		}
 		EXPECT_TRUE(On(coast.chunks[size_t(s / BuiltCoast::ChunkLen)].near)) << s;
 		EXPECT_THAT(detailed, AllOf(Ge(5), Le(40))) << s;
-		for (const BuiltCoast::GridTile& tile : coast.gridTiles)
-			ASSERT_EQ(On(tile.r0) + On(tile.r1), bool(tile.r0));
+		for (const BuiltCoast::GridTile& tile : coast.gridTiles) ASSERT_EQ(On(tile.r0) + On(tile.r1), bool(tile.r0));
 	}
 	world.node().Destroy();
 	EXPECT_EQ(CoastWorld::Instance(), nullptr);
@@ -141,14 +140,17 @@ TEST_F(CoastScene, DrawsPropsByDistance) {
 	// More than fit into one call, with a second submesh that joins them.
 	CoastProps many;
 	for (int i = 0; i < 1500; ++i)
-		many.Add(box, 0, white, Engine::Compose({0, 0, 100 + 0.01f * float(i)}, Engine::Quat(1, 0, 0, 0), Engine::Vec3(1)), false, 900);
+		many.Add(box, 0, white,
+				 Engine::Compose({0, 0, 100 + 0.01f * float(i)}, Engine::Quat(1, 0, 0, 0), Engine::Vec3(1)), false,
+				 900);
 	PropRegion region;
 	region.Take(many, {});
 	drawer.CollectFrameStats = true;
 	drawer.Begin(*camera);
 	drawer.DrawRegion(region);
 	EXPECT_EQ(drawer.drawn, 1500);
-	EXPECT_EQ(CoastReport::FrameInstanceStats(drawer, 3), "istanze disegnate: 18k triangoli in 1500 copie | Cube 18k (1500)");
+	EXPECT_EQ(CoastReport::FrameInstanceStats(drawer, 3),
+			  "istanze disegnate: 18k triangoli in 1500 copie | Cube 18k (1500)");
 }
 
 TEST_F(CoastScene, LiesInTheDarkInTunnels) {

@@ -129,7 +129,8 @@ private:
 			Count(1);
 			Count(mesh), Count(-1), Count(0), Count(0), Put(false);
 			Put(900.f), Put(1.f), Put(0.f);
-			Count(1), Put(Vec4(1, 0, 0, start.x)), Put(Vec4(0, 1, 0, start.y)), Put(Vec4(0, 0, 1, start.z + 9)), Put(1.f);
+			Count(1), Put(Vec4(1, 0, 0, start.x)), Put(Vec4(0, 1, 0, start.y)), Put(Vec4(0, 0, 1, start.z + 9)),
+				Put(1.f);
 			Count(1), Count(0), Count(1), Box(start, Vec3(20));
 		}
 		Count(1), Put(Vec2(50, 53)); // crosswalks
@@ -216,7 +217,8 @@ TEST_F(WorldFileTest, IsNotReadWhenItIsOfAnotherWorld) {
 		const char* warning;
 	} cases[] = {
 		{"magic", [](Writer& w) { w.magic[7] = '1'; }, "formato sconosciuto"},
-		{"version", [](Writer& w) { w.version = "2025-01-01-1"; }, "superata (generatore o sorgenti cambiati dopo il 2025"},
+		{"version", [](Writer& w) { w.version = "2025-01-01-1"; },
+		 "superata (generatore o sorgenti cambiati dopo il 2025"},
 		{"layout", [](Writer& w) { ++w.hash; }, "superata"},
 		{"length", [](Writer& w) { w.length += 0.02f; }, "superata"},
 	};

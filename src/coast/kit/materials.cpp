@@ -176,9 +176,10 @@ std::vector<MaterialPtr> HouseMaterials(int plaster) {
 
 void MakeAllMaterials() {
 	for (const auto make :
-		 {Rock, Asphalt, Paint, Scrub, StoneWall, WhiteParapet, Steel, Pebbles, Canopy, Wood, Dark, Shutter, Terracotta,
-		  Majolica, Leaves, Bark, AgaveMat, Boulder, Lamp, TunnelRock, Sand, Reflector, FacadeDetails, RoofTiles,
-		  Bougainvillea, Macchia, MacchiaDry, FoliageLight, Needles, CypressGreen, OliveLeaves})
+		 {Rock,          Asphalt, Paint,      Scrub,        StoneWall,  WhiteParapet, Steel,         Pebbles,
+		  Canopy,        Wood,    Dark,       Shutter,      Terracotta, Majolica,     Leaves,        Bark,
+		  AgaveMat,      Boulder, Lamp,       TunnelRock,   Sand,       Reflector,    FacadeDetails, RoofTiles,
+		  Bougainvillea, Macchia, MacchiaDry, FoliageLight, Needles,    CypressGreen, OliveLeaves})
 		make()->Queue(); // which it works out when first asked
 	for (int i = 0; i < PlasterCount; ++i) Plaster(i);
 }

@@ -68,7 +68,7 @@ std::array<MeshBuilder::BoxFace, 6> MeshBuilder::BoxFaces(Vec3 min, Vec3 max) {
 }
 
 void MeshBuilder::Skirt(int sub, Vec3 a, Vec3 b, Vec3 outwards) {
-	constexpr float Depth = 15; // m
+	constexpr float Depth = 15;                                         // m
 	const Vec3 slope = Engine::Normalise(outwards + Engine::Up * 0.4f); // lit as if it led down gently
 	const auto corner = [&](Vec3 p) { return VN(p, Vec2(p.x, p.z) / 6.f, slope); };
 	const Vec3 down = Engine::Up * -Depth;

@@ -194,7 +194,9 @@ BuiltCoast& CoastWorld::Built() const { return state->coast; }
 PropDrawer& CoastWorld::Props() const { return state->props; }
 
 float CoastWorld::BuildProgress() const {
-	const auto built = [](const auto& pieces) { return std::ranges::count_if(pieces, [](auto& p) { return p.built; }); };
+	const auto built = [](const auto& pieces) {
+		return std::ranges::count_if(pieces, [](auto& p) { return p.built; });
+	};
 	const BuiltCoast& coast = state->coast;
 	const size_t all = coast.chunks.size() + coast.gridTiles.size();
 	return all ? float(built(coast.chunks) + built(coast.gridTiles)) / float(all) : 0;

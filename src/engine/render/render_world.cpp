@@ -250,8 +250,7 @@ void RenderWorld::CollectItems(Pass& pass, std::vector<Instance>& instances) {
 		const Entry& entry = entries[item.entry];
 		const Vec3 away = entry.bounds.Centre() - pass.eye;
 		const bool bothSides = pass.shadows && (item.look->twoSided || entry.cast == ShadowMode::TwoSided);
-		const DrawCall call{
-			item.mesh, item.submesh, item.look, entry.mirrored, 0, 1, glm::dot(away, away), bothSides};
+		const DrawCall call{item.mesh, item.submesh, item.look, entry.mirrored, 0, 1, glm::dot(away, away), bothSides};
 		Instance& instance = AddTo(pass, instances, call, item.group == std::exchange(group, item.group));
 		pass.content = Mixed(pass.content, item.key ^ entry.castTransform ^ uint64_t(entry.meshVersion) << 40);
 		pass.content += entry.cast == ShadowMode::TwoSided;

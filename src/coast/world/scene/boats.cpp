@@ -20,8 +20,8 @@ Boats::Boats(const CoastLayout& layout)
 
 std::vector<Mat4> Boats::AtSea(const CoastLayout& layout) {
 	constexpr size_t Most = 22;
-	constexpr int Attempts = 600, Every = 25;  // m of road between the points that are looked at
-	constexpr float ClearM = 140;              // of the road
+	constexpr int Attempts = 600, Every = 25; // m of road between the points that are looked at
+	constexpr float ClearM = 140;             // of the road
 	const auto nearRoad = [&](Vec3 place) {
 		for (size_t i = 0; i < layout.track->pts.size(); i += Every) {
 			const Vec3 away = layout.track->pts[i] - place;

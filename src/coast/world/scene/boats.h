@@ -16,7 +16,7 @@ public:
 	static std::vector<Engine::Mat4> AtSea(const CoastLayout& layout); // off the coast, at rest
 
 private:
-	std::vector<Engine::Mat4> boatBase, boatNow; // at rest; in this frame
+	std::vector<Engine::Mat4> boatBase, boatNow;   // at rest; in this frame
 	const std::array<Engine::MaterialPtr, 3> mats; // hull, band, deck
 };
 

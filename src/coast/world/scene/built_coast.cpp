@@ -46,9 +46,8 @@ static std::vector<MaterialPtr> MakeMaterials() {
 BuiltCoast::BuiltCoast(Node& root, const CoastLayout& layout) : root(root), subMats(MakeMaterials()) {
 	const int count = CeilToInt(layout.length / ChunkLen);
 	for (int i = 0; i < count; ++i)
-		chunks.push_back({.index = i,
-						  .s0 = ChunkLen * float(i),
-						  .s1 = std::min(layout.length, ChunkLen * float(i + 1))});
+		chunks.push_back(
+			{.index = i, .s0 = ChunkLen * float(i), .s1 = std::min(layout.length, ChunkLen * float(i + 1))});
 	for (int first = 0; first < count; first += BandChunks)
 		bands.push_back({.first = first, .last = std::min(first + BandChunks, count) - 1});
 	regions.resize(size_t(count / RegionChunks + 1));

@@ -8,7 +8,7 @@ namespace Torvella::AllodolaSim {
 /// again while riders are on the road.
 struct BuiltCoast {
 	using MeshRef = Engine::Handle<Engine::MeshRenderer>;
-	static constexpr float ChunkLen = 100;                   // m of road
+	static constexpr float ChunkLen = 100;                  // m of road
 	static constexpr int RegionChunks = 5, BandChunks = 10; // that share a region of props, and a view from afar
 
 	/// The view from afar of neighbouring chunks, in one mesh.
@@ -51,9 +51,11 @@ struct BuiltCoast {
 							   std::vector<Engine::MaterialPtr> materials);
 
 	Band* BandOf(const Chunk& chunk) { return &bands[size_t(chunk.index / BandChunks)]; }
-	std::vector<Engine::MaterialPtr> FarMats() const { return {subMats[CoastSub::Asphalt], subMats[CoastSub::Terrain]}; }
+	std::vector<Engine::MaterialPtr> FarMats() const {
+		return {subMats[CoastSub::Asphalt], subMats[CoastSub::Terrain]};
+	}
 
-	Engine::Node& root; // "Costiera_SS163"
+	Engine::Node& root;                             // "Costiera_SS163"
 	const std::vector<Engine::MaterialPtr> subMats; // by `CoastSub`
 	std::vector<Chunk> chunks, extraChunks;         // the road's; landmarks
 	std::vector<Band> bands;

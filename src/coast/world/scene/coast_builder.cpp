@@ -96,10 +96,11 @@ bool CoastBuilder::Step(Vec3 eye) {
 		const Vec3 away = track.Position((chunk.s0 + chunk.s1) / 2) - eye;
 		return glm::dot(away, away);
 	});
-	const auto* tile = tileJob.piece = NearestToBuild(
-		coast.gridTiles, [&](const BuiltCoast::GridTile& tile) { return SquaredDistance(tile, eye); });
+	const auto* tile = tileJob.piece =
+		NearestToBuild(coast.gridTiles, [&](const BuiltCoast::GridTile& tile) { return SquaredDistance(tile, eye); });
 	if (chunk)
-		chunkJob.meshes = std::async(std::launch::async, WorkOut, std::cref(roadShape), chunk->index, chunk->s0, chunk->s1);
+		chunkJob.meshes =
+			std::async(std::launch::async, WorkOut, std::cref(roadShape), chunk->index, chunk->s0, chunk->s1);
 	if (tile)
 		tileJob.meshes =
 			std::async(std::launch::async, CoastTerrain::BuildGridTile, std::cref(groundShape), tile->place);

@@ -132,11 +132,16 @@ void BakeReader::ReadProperty(Material* material) {
 		if (material) material->Set(Property(name), value);
 	};
 	switch (in.Read<uint8_t>()) {
-	case Number: return set(in.Float());
-	case Colours: return set(in.Read<Colour>());
-	case Vector: return set(in.Read<Vec4>());
-	case Map: break;
-	default: return;
+	case Number:
+		return set(in.Float());
+	case Colours:
+		return set(in.Read<Colour>());
+	case Vector:
+		return set(in.Read<Vec4>());
+	case Map:
+		break;
+	default:
+		return;
 	}
 	const std::string texture = in.Text();
 	const Vec2 scale = in.Read<Vec2>(), offset = in.Read<Vec2>();

@@ -10,7 +10,8 @@
 /// the bridge, boats ashore. The functions of world_file.cpp read one record each, field by field.
 namespace Torvella::AllodolaSim::WorldFile {
 
-inline constexpr std::string_view Magic = "SS163BK2", GenVersion = "2026-11-30-1", BakeResource = "SS163/costiera_ss163";
+inline constexpr std::string_view Magic = "SS163BK2", GenVersion = "2026-11-30-1",
+								  BakeResource = "SS163/costiera_ss163";
 
 /// Builds the file's coast below `root`. Null, with nothing left of it there, when there is no such file, or none that
 /// can be used: a line in the log says why.

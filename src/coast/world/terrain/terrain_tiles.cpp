@@ -66,7 +66,8 @@ float UnderLandmarks(const CoastShape& shape, int nearest, Vec2 p, float height)
 	const float s = float(nearest) * CoastShape::Field::Step;
 	if (shape.BridgeTo() > 0 && shape.BridgeFrom() <= s && s <= shape.BridgeTo() && seaward > -54)
 		height = std::min(height, CoastShape::GorgeFloor(seaward) - 1);
-	if (s > shape.Layout().finishM - 250 && seaward > 0) height = std::min(height, -1.f);
+	if (s > shape.Layout().finishM - 250 && seaward > 0)
+		height = std::min(height, -1.f);
 	else if (road.kind == GroundKind::BigTown && seaward > 0 && seaward < Unlimited) {
 		SideProfile town;
 		shape.SeaProfile(shape.MakeSec(s), town);

@@ -30,9 +30,7 @@ RaceCourse RaceCourse::Build(RaceMode mode, Camera* camera) {
 	return course;
 }
 
-float RaceCourse::CrownY(float lateral) const {
-	return coast ? CoastWorld::CrownY(lateral) : 0;
-}
+float RaceCourse::CrownY(float lateral) const { return coast ? CoastWorld::CrownY(lateral) : 0; }
 
 TrackSurface RaceCourse::CoastSurface(float s, float lateral, std::string& wallName) const {
 	wallName.clear();
