@@ -87,9 +87,10 @@ TEST_F(StationsTest, TheBoothOpensTowardsTheCameraWhileItIsLookedAt) {
 TEST_F(StationsTest, EveryFittingIsHungAndNoneCanBePicked) {
 	const ModelPtr model = Model::Load("Models/Postazioni");
 	ASSERT_TRUE(model);
+	Node& stations = *Node::FindActive("AllodolaSim_Postazioni");
 	for (const Model::Part& part : model->parts) {
 		if (!part.mesh) continue;
-		const Node* fitting = Node::FindActive(part.name);
+		const Node* fitting = stations.Find(part.name); // also one that is shown later
 		ASSERT_TRUE(fitting) << part.name;
 		EXPECT_FALSE(fitting->GetBelow<Collider>()) << part.name;
 	}
