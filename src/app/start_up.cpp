@@ -39,10 +39,8 @@ void Connect() {
 	AllodolaSim::ConnectWorkshopScene();
 	AllodolaSim::ConnectWorkshopDrawers();
 	AllodolaSim::ConnectRacing();
-	AllodolaSim::ConnectHub();
-	ConnectClassic();
-	ConnectClassic();
 	Cloud::ConnectOnline();
+	ConnectClassic();
 	AllodolaSim::ConnectHub();
 }
 

@@ -1,5 +1,11 @@
 // Every card and screen can be read, and worked by pad and by touch, on every kind of screen.
 
+#include "data/career/career_file.h"
+#include "online/challenges/lobby.h"
+#include "online/events/events_carousel.h"
+#include "online/invitations/invite_banner.h"
+#include "online/market/marketplace.h"
+#include "online/market/sell_dialog.h"
 #include "online/online_test.h"
 #include "online/support/support_chat.h"
 #include "support/legibility.h"
@@ -59,6 +65,44 @@ TEST_P(OnlineScreens, CanBeReadAndWorked) {
 	Look("Scrivi la domanda.");
 	game.PadClick("X");
 	EXPECT_FALSE(game.Sees("ASSISTENZA 24/7"));
+}
+
+TEST_P(OnlineScreens, TheMarketAndItsNeighboursToo) {
+	const std::string luca = backEnd.AddAccount("luca@example.it", "segreta", "Luca", 1000);
+	backEnd.Change([&](Tests::Online::World& world) {
+		world.events = {{{"kind", "gara"}, {"track", "ss163"}, {"title", "Notte sul lungomare"}, {"entry_fee", 10}}};
+		Tests::Online::Account& seller = world.AccountNamed(luca);
+		const Tests::Online::Json part = {{"uid", "a"}, {"part_id", "cil_polinighisa102"}, {"name", "Polinighisa 102"}};
+		Tests::Online::MarketCalls().at("garage_sync_parts")(world, seller, {{"p_items", {part}}});
+		Tests::Online::MarketCalls().at("mp_sell_item")(world, seller, {{"p_local_uid", "a"}, {"p_price", 120}});
+		Tests::Online::DuelCalls().at("duel_create")(
+			world, seller, {{"p_class", "130"}, {"p_track", "ss163"}, {"p_stake_kind", "all_in_100"}});
+	});
+	SignInAndPlay();
+	const auto item = EncryptedLocalSaveManager::Current()->AddItem("cil_polinighisa102", 10);
+	SellItemDialog::Show(item);
+	Look("Certificazione del Maestro");
+	game.PadClick("Chiudi");
+	MarketplaceUI::Open();
+	Look("ACQUISTA");
+	game.PadClick("Scheda2");
+	Look("1 pezzi vendibili");
+	game.Tap("Chiudi");
+	LiveRoomLobbyUI::Open();
+	Look("ENTRA (100)");
+	game.PadClick("Tipo");
+	game.PadClick("ComeGuadagnare");
+	Look("Saldo: ");
+	game.PadClick("Chiudi");
+	game.PadClick("Tipo"); // the pad is back in the lobby
+	game.Tap("Chiudi");
+	EventsCarouselUI::Open();
+	Look("Notte sul lungomare");
+	game.Tap("Chiudi");
+	InviteAndEarnBanner::ShowQr();
+	Look("INQUADRA PER SCARICARE");
+	game.PadClick("Chiudi");
+	EXPECT_FALSE(game.Sees("INQUADRA"));
 }
 
 INSTANTIATE_TEST_SUITE_P(Screens, OnlineScreens, testing::Values(std::pair(1280, 800), std::pair(2340, 1080)));

@@ -90,7 +90,8 @@ TEST_F(StationsTest, EveryFittingIsHungAndNoneCanBePicked) {
 	Node& stations = *Node::FindActive("AllodolaSim_Postazioni");
 	for (const Model::Part& part : model->parts) {
 		if (!part.mesh) continue;
-		const Node* fitting = stations.Find(part.name); // also one that is shown later
+		const Node* fitting = Node::FindActive(part.name);
+		if (!fitting) fitting = stations.Find(part.name); // it is shown later
 		ASSERT_TRUE(fitting) << part.name;
 		EXPECT_FALSE(fitting->GetBelow<Collider>()) << part.name;
 	}

@@ -7,6 +7,7 @@
 #include "hub/overlays/overlays.h"
 #include "hub/showroom/drag_area.h"
 #include "online/account/cloud_auth_screen.h"
+#include "online/invitations/invite_banner.h"
 #include "online/wallet/cloud_wallet.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/prototype_rules.h"
@@ -68,6 +69,7 @@ void MainMenuAndGarageHubManager::OnStart() {
 		if (self) self->Refresh(pHub);
 	};
 	Cloud::CloudAuthScreen::Begin();
+	Cloud::InviteAndEarnBanner::Attach(canvas.Get());
 }
 
 void MainMenuAndGarageHubManager::OnDestroy() { panels[current]->Close(); }

@@ -45,6 +45,7 @@ void Manager::OnDisable() {
 	update.End();
 	dialogActive = topBarShoulders = false;
 	dialogRoot = nullptr;
+	dialogsBelow.clear();
 }
 
 void Manager::Update() {
@@ -86,6 +87,7 @@ void Manager::NoteScene() {
 	seen.clear();
 	std::erase_if(topBar, [](const Handle<Selectable>& button) { return !button; });
 	dialogRoot = nullptr;
+	dialogsBelow.clear();
 	dialogActive = false;
 }
 
@@ -93,6 +95,7 @@ void Manager::NoteScene() {
 
 void Manager::FocusChoice(Node* box, bool sticky) {
 	if (!box || !Pad::Connected()) return;
+	if (dialogRoot && dialogSticky && dialogRoot.Get() != box) dialogsBelow.push_back(dialogRoot);
 	dialogRoot = box;
 	dialogSticky = sticky;
 	dialogDismissed = releaseNext = false;
@@ -119,6 +122,11 @@ void Manager::UpdateDialog() {
 	Selectable* first = PadUI::FirstIn(dialogRoot.Get());
 	if (!first) { // answered, or closed by its owner
 		dialogRoot = nullptr;
+		while (!dialogsBelow.empty()) {
+			const Handle<Node> below = dialogsBelow.back();
+			dialogsBelow.pop_back();
+			if (below) return FocusChoice(below.Get(), true);
+		}
 		if (std::exchange(dialogActive, false)) RequestCursorSnap();
 		return;
 	}

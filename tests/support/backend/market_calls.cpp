@@ -116,12 +116,25 @@ static std::vector<std::string> PartsOf(const Account& owner, const std::string&
 	return uids;
 }
 
+static Json VehicleCertificate(const Json& bundle, const Account& seller, const std::vector<std::string>& parts) {
+	if (!bundle.is_object()) throw Refusal("il mezzo non ha scheda");
+	double wear = 0;
+	for (const std::string& uid : parts) wear += Amount(seller.parts.at(uid).sent, "wear") / double(parts.size());
+	return {{"cilindrata_cc", Amount(bundle, "cc")},
+			{"cv", Amount(bundle, "cv")},
+			{"nm", Amount(bundle, "nm")},
+			{"pezzi", parts.size()},
+			{"integrita_pct", 100 - wear},
+			{"look", bundle.value("look", Json())},
+			{"scheda", bundle.value("scheda", Json())}};
+}
+
 static Json SellVehicle(World& world, Account& caller, const Json& body) {
 	Listing listing{.kind = "veicolo", .title = Text(body, "p_name")};
 	listing.tag = VehiclePrefix + Text(body, "p_vehicle_uid");
 	listing.parts = PartsOf(caller, listing.tag);
 	listing.bundle = body.value("p_bundle", Json());
-	listing.cert = listing.bundle.is_object() ? listing.bundle.value("cert", listing.bundle) : Json::object();
+	listing.cert = VehicleCertificate(listing.bundle, caller, listing.parts);
 	return Open(world, caller, std::move(listing), body);
 }
 

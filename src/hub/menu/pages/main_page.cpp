@@ -5,8 +5,8 @@
 #include "hub/menu/career_begun.h"
 #include "hub/menu/hub_manager.h"
 #include "hub/menu/update_box.h"
-#include "hub/online_hooks.h"
 #include "online/account/cloud_auth_screen.h"
+#include "online/events/earn_guide.h"
 #include "online/support/support_chat.h"
 #include "online/updates/content_updater.h"
 #include "ui_input/adaptation/responsive_scaler.h"
@@ -74,7 +74,7 @@ MainPage::MainPage(MainMenuAndGarageHubManager& hub)
 	garageRow = garage.node();
 	BuildServices();
 	updates.emplace(*node);
-	mainInfo = line("Vetrina", "", {0, 0, 1, 0.063f});
+	mainInfo = line("Vetrina", "", {0, 0, 1, 0.048f});
 }
 
 void MainPage::BuildServices() {
@@ -89,13 +89,13 @@ void MainPage::BuildServices() {
 			[] { Cloud::InAppContentUpdater::CheckNow(true); }); // and for a new build
 	service("Assistenza", "Assistenza 24/7 · chiedi al Maestro", {0, 0.14f, 1, 0.193f}, "leva", online,
 			Cloud::SupportChatUI::Open);
-	service("ComeGuadagnare", "Come guadagnare monete e trofei", {0, 0.075f, 0.62f, 0.128f}, "moneta",
-			bool(HubHooks::OpenEarnGuide), [] { HubHooks::OpenEarnGuide(); });
+	service("ComeGuadagnare", "Come guadagnare monete e trofei", {0, 0.058f, 0.62f, 0.128f}, "moneta", true,
+			Cloud::EarnGuideUI::Open);
 	version = Label(*node, "Versione", "v" + Device::Version(), HubStyle::Desc, HubStyle::Gold,
 					{0.76f, 0.205f, 1, 0.258f}, TextAnchor::MiddleRight, FontStyle::Bold);
 	if (Device::IsMobile()) return;
 	Button& quit =
-		HubStyle::Button(*node, "Esci", "Esci", {0.65f, 0.075f, 1, 0.128f}, false, HubStyle::Desc, "indietro");
+		HubStyle::Button(*node, "Esci", "Esci", {0.65f, 0.058f, 1, 0.128f}, false, HubStyle::Desc, "indietro");
 	quit.clicked.Add([] {
 		SaveGameSystem::Save(false, "uscita");
 		Loop::RequestQuit();
