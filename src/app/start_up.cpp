@@ -12,6 +12,7 @@
 #include "engine/core/scenes.h"
 #include "engine/core/system.h"
 #include "engine/engine.h"
+#include "engine/platform/window.h"
 #include "racing/connect.h"
 #include "simulation/connect.h"
 #include "ui_input/adaptation/display_settings.h"
@@ -55,16 +56,18 @@ void AfterFirstScene() {
 static void Play(const std::filesystem::path& picture) {
 	using Time = std::chrono::steady_clock;
 	constexpr auto PictureEvery = std::chrono::seconds(2);
+	constexpr int RateUnseen = 20; // frames a second, when no picture holds the loop back
 	Time::time_point last = Time::now(), nextPicture = last + PictureEvery;
 	while (!Loop::QuitRequested()) {
 		const Time::time_point now = Time::now();
-		Loop::Frame(std::chrono::duration<double>(now - last).count());
+		const bool unseen = Window::IsMinimised();
+		Loop::Frame(std::chrono::duration<double>(now - last).count(), !unseen);
 		last = now;
 		if (!picture.empty() && now > nextPicture) {
 			Graphics::SavePicture(picture);
 			nextPicture = now + PictureEvery;
 		}
-		if (const int rate = Quality::Current().targetFrameRate)
+		if (const int rate = unseen ? RateUnseen : Quality::Current().targetFrameRate)
 			std::this_thread::sleep_until(now + std::chrono::duration<double>(1.0 / rate));
 	}
 }
