@@ -6,6 +6,7 @@
 
 #include "advisor/connect.h"
 #include "data/career/save_slots.h"
+#include "data/catalogue/database_manager.h"
 #include "engine/core/device.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
@@ -72,6 +73,13 @@ static void Play(const std::filesystem::path& picture) {
 	}
 }
 
+/// Why there can be no game, for the player; null = nothing.
+static const char* WhatHinders(const System::Lock& folder) {
+	if (folder.Taken()) return "Il gioco è già aperto.";
+	if (!DatabaseManager::Usable()) return "Il catalogo di pezzi e veicoli manca o è rovinato. Reinstalla il gioco.";
+	return nullptr;
+}
+
 int Main(int argc, char** argv) {
 	System::KeepFreedMemory({.keptMB = 64, .stepMB = 4, .largestMB = 64});
 	const std::filesystem::path picture = argc == 3 && std::string_view(argv[1]) == "--picture" ? argv[2] : "";
@@ -83,6 +91,14 @@ int Main(int argc, char** argv) {
 		Loop::Shutdown();
 		return 0;
 	}
+	const System::Lock folder(Files::DataFolder() / "in_uso"); // two games would write over each other's careers
+	const char* problem = WhatHinders(folder);
+	if (problem) {
+		Log::Error(problem);
+		if (picture.empty()) Window::Tell("Allodola", problem); // else nobody sees it
+		return 1;
+	}
+	System::OutliveTerminal();
 	if (!StartEngine(Graphics::Mode::Window, 1280, 800)) return 1;
 	BeforeFirstScene();
 	Scenes::LoadNow(scenes.front());

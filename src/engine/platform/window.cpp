@@ -79,6 +79,10 @@ void Close() {
 	SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
+void Tell(std::string_view title, std::string_view text) {
+	SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, std::string(title).c_str(), std::string(text).c_str(), window);
+}
+
 bool IsOpen() { return window; }
 SDL_Window* Sdl() { return window; }
 

@@ -14,6 +14,8 @@ namespace Torvella::Engine::Window {
 /// False, with a line in the log, without a display. Made for drawing with OpenGL; the renderer makes the context.
 bool Open(std::string_view title, int width, int height);
 void Close();
+/// A box with a text that waits to be closed; also without a window.
+void Tell(std::string_view title, std::string_view text);
 bool IsOpen();
 SDL_Window* Sdl();
 

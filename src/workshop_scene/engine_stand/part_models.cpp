@@ -15,6 +15,8 @@ static std::string PathOf(std::string_view mesh) {
 
 bool HasPartModel(std::string_view mesh) { return Resources::Find(PathOf(mesh), {".glb"}).has_value(); }
 
+std::filesystem::path PartModelFolder() { return Resources::Folder() / EngineModule1Spec::PrefabFolder; }
+
 /// In the files a material is only a name: "M1_" and the kind of surface.
 static MaterialPtr MaterialFor(const MaterialPtr& named) {
 	const std::string_view name = named->name;
