@@ -1,6 +1,7 @@
 // The whole workshop. Run with GALLIUM_NOOP=1, a driver that draws nothing. Wanted: from letting go of the wrench to
-// the saved result below 12 ms, so that no tightened bolt drops a frame; a frame of at most 4 ms and 350 colour draws;
-// the first picture within 2 s; the part models, and scooter and garage together, loaded within 0.3 s.
+// the saved result below 12 ms, so that no tightened bolt drops a frame, also on a scooter that wears everything; all
+// that it wears built within 50 ms; a frame of at most 4 ms and 350 colour draws; the first picture within 2 s; the
+// part models, and scooter and garage together, loaded within 0.3 s.
 
 #include <filesystem>
 
@@ -9,7 +10,9 @@
 #include "engine/core/resources.h"
 #include "engine/render/model.h"
 #include "played_game.h"
+#include "simulation/engine/build_factory.h"
 #include "workshop_scene/bench/engine_bench.h"
+#include "workshop_scene/workshop_bootstrap.h"
 
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;
@@ -28,6 +31,28 @@ public:
 	}
 };
 
+/// Every add-on that the scooter can show, mounted on the player's.
+void WearEverything(WorkshopSession& session) {
+	for (const char* part :
+		 {"gomme_sport_soft", "cerchi_lega_10r_oro", "sella_vari_sella_racing_vetroresina_carbonio_alcantara",
+		  "sospensione_ohlins_ammortizzatore_ohlins_adattato", "filtro_malossi_filtro_a_cono_in_spugna",
+		  "specchietto_tondo_cromato", "telaio_vari_barra_duomi_centrale",
+		  "telaio_vari_ammortizzatore_di_sterzo_idraulico_16_click",
+		  "freni_vari_conversione_freno_a_disco_anteriore_forcella_pk_zip_sp_quartz_tornita",
+		  "freni_vmc_mozzo_portadisco_cnc", "freni_vari_disco_freno_flottante_220_mm",
+		  "freni_brembo_brembo_pinza_freno_radiale_o_assiale", "freni_crimaz_tubo_freno_treccia_1260",
+		  "freni_vari_pompa_freno_al_manubrio"})
+		AllodolaBuildFactory::InstallPart(*session.save, *session.vehicle, part);
+	for (const char* node : {"barra_rinforzo_centrale", "ammortizzatore_sterzo_regolabile"}) {
+		const auto mounted = std::make_shared<InstalledNodeRecord>();
+		mounted->nodeId = node;
+		session.state->assembly->installed.push_back(mounted);
+	}
+	session.state->paint->colorName = "Rosso Corsa";
+	session.state->paint->raceNumber = 46;
+	session.state->chassis->cracked = true;
+}
+
 /// The first benchmark, and run once: later starts find the materials made.
 void FirstPicture(benchmark::State& run) {
 	std::optional<Workshop> workshop;
@@ -35,10 +60,22 @@ void FirstPicture(benchmark::State& run) {
 }
 BENCHMARK(FirstPicture)->Unit(benchmark::kMillisecond)->Iterations(1)->UseRealTime();
 
+/// Once: later looks find the tyres made.
+void BuildWholeLook(benchmark::State& run) {
+	const Workshop workshop;
+	const SessionPtr session = WorkshopSession::Current();
+	WearEverything(*session);
+	for (auto _ : run) session->Changed();
+	run.counters["renderers"] =
+		double(WorkshopSceneBootstrap::Instance->AllodolaRoot()->AllBelow<Engine::Renderer>().size());
+}
+BENCHMARK(BuildWholeLook)->Unit(benchmark::kMillisecond)->Iterations(1);
+
 void TightenBolt(benchmark::State& run) {
 	const Workshop workshop;
 	if (!workshop.started) return run.SkipWithError("the engine does not start");
 	const SessionPtr session = WorkshopSession::Current();
+	if (run.range(0)) WearEverything(*session);
 	EngineBenchDirect& bench = *EngineBenchDirect::Instance();
 	const int from = session->blueprint->Find(Nut)->installationOrderIndex;
 	std::erase_if(session->state->assembly->installed, [&](const InstalledPtr& record) {
@@ -60,15 +97,16 @@ void TightenBolt(benchmark::State& run) {
 		if (!session->state->assembly->IsInstalled(Nut)) return run.SkipWithError("not tightened");
 	}
 }
-BENCHMARK(TightenBolt)->Unit(benchmark::kMillisecond);
+BENCHMARK(TightenBolt)->ArgName("tuned")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 void FrameDrawn(benchmark::State& run) {
 	const Workshop workshop(Engine::Graphics::Mode::Headless, 90);
+	if (run.range(0)) WearEverything(*WorkshopSession::Current()), WorkshopSession::Current()->Changed();
 	for (auto _ : run) workshop.Frames(1);
 	run.counters["colour draws"] = Engine::Graphics::LastFrame().colourDraws;
 	run.counters["shadow draws"] = Engine::Graphics::LastFrame().shadowDraws;
 }
-BENCHMARK(FrameDrawn)->Unit(benchmark::kMillisecond);
+BENCHMARK(FrameDrawn)->ArgName("tuned")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 void LoadModels(benchmark::State& run, const std::string& folder) {
 	Engine::StartEngine(Engine::Graphics::Mode::None, 1280, 800);

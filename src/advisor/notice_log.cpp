@@ -97,6 +97,7 @@ public:
 	void Open(int which);
 	void Close() { panel->node().SetActive(false); }
 	void NextManual();
+	void RaiseBulb(bool on) { PlaceBulb({place->bulb.x, on ? Elsewhere.bulb.y : place->bulb.y}); }
 
 	void OnCreate() override;
 	void OnFrame() override;
@@ -107,6 +108,7 @@ private:
 	Button& AddButton(Part part, std::string_view name, std::string_view caption, int size,
 					  std::function<void()> action);
 	void PlaceAll();
+	void PlaceBulb(Vec2 upperLeft);
 	void PlaceParts();
 	void ScrollToNotice();
 	std::string EarlierNotices(int before) const;
@@ -199,12 +201,16 @@ void AdviceCenter::PlaceAll() {
 	const auto* found = std::ranges::find(Places, Scenes::ActiveName(), &Place::scene);
 	place = found == std::end(Places) ? &Elsewhere : found;
 
-	constexpr float IconSize = 66;
-	icon->Transform().SetPivot({0, 1});
-	icon->Transform().SetPlace(place->bulb, place->bulb, Vec2(0), Vec2(IconSize));
+	PlaceBulb(place->bulb);
 	AllodolaUI::Place(panel->Transform(), place->panel);
 	text->SetSize(place->column ? ColumnText : WideText);
 	if (IsOpen()) Open(index);
+}
+
+void AdviceCenter::PlaceBulb(Vec2 upperLeft) {
+	constexpr float IconSize = 66;
+	icon->Transform().SetPivot({0, 1});
+	icon->Transform().SetPlace(upperLeft, upperLeft, Vec2(0), Vec2(IconSize));
 }
 
 void AdviceCenter::PlaceParts() {
@@ -307,6 +313,9 @@ void AdviceCenter::LightBulb() {
 
 void MaestroAdviceCenter::EnsureVisible() { AdviceCenter::Ensure(); }
 bool MaestroAdviceCenter::PanelOpen() { return AdviceCenter::Existing() && AdviceCenter::Existing()->IsOpen(); }
+void MaestroAdviceCenter::RaiseBulb(bool on) {
+	if (AdviceCenter* log = AdviceCenter::Existing()) log->RaiseBulb(on);
+}
 int MaestroAdviceCenter::Count() {
 	return AdviceCenter::Existing() ? int(AdviceCenter::Existing()->history.size()) : 0;
 }

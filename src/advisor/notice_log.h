@@ -15,6 +15,7 @@ inline constexpr int MaxHistory = 20; // older notices are dropped
 
 void EnsureVisible(); // the bulb, as soon as there is a notice; scenes call it when they start
 bool PanelOpen();
+void RaiseBulb(bool on); // to the upper corner, while the scene has left it free
 
 // The notices.
 int Count();

@@ -42,7 +42,11 @@ std::optional<Route> ForPlug(const SparkPlugReading& reading) {
 
 std::optional<Route> ForFailure(EngineFailure failure) {
 	if (failure == EngineFailure::None) return std::nullopt;
-	return ToPart("riparare il gruppo termico", "cilindro", "CILINDRO");
+	Route route = ToPart("riparare il gruppo termico", "cilindro", "CILINDRO");
+	// Mounted again as it is, the engine would still be seized.
+	route.steps.push_back(Step::Btn("MostraDettaglio", "Mostra dettaglio"));
+	route.steps.push_back(Step::Btn("Ripara", "Ripara gripridazu"));
+	return route;
 }
 
 } // namespace Torvella::AllodolaSim::RepairGuide

@@ -1,19 +1,20 @@
 #include "app/start_up.h"
 
 #include <chrono>
-#include <cstdio>
 #include <thread>
 
 #include "advisor/connect.h"
+#include "classic/connect.h"
+#include "data/build_settings.h"
 #include "data/career/save_slots.h"
 #include "data/catalogue/database_manager.h"
-#include "engine/core/device.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/system.h"
 #include "engine/engine.h"
 #include "engine/platform/window.h"
+#include "hub/connect.h"
 #include "racing/connect.h"
 #include "simulation/connect.h"
 #include "ui_input/adaptation/display_settings.h"
@@ -39,6 +40,8 @@ void Connect() {
 	AllodolaSim::ConnectWorkshopScene();
 	AllodolaSim::ConnectWorkshopDrawers();
 	AllodolaSim::ConnectRacing();
+	ConnectClassic();
+	AllodolaSim::ConnectHub();
 }
 
 void BeforeFirstScene() {
@@ -84,13 +87,6 @@ int Main(int argc, char** argv) {
 	System::KeepFreedMemory({.keptMB = 64, .stepMB = 4, .largestMB = 64});
 	const std::filesystem::path picture = argc == 3 && std::string_view(argv[1]) == "--picture" ? argv[2] : "";
 	Connect();
-	const std::vector<std::string> scenes = Scenes::Names();
-	if (scenes.empty()) {
-		BeforeFirstScene();
-		std::printf("Allodola %s: nessuna scena ancora.\n", Device::Version().c_str());
-		Loop::Shutdown();
-		return 0;
-	}
 	const System::Lock folder(Files::DataFolder() / "in_uso"); // two games would write over each other's careers
 	const char* problem = WhatHinders(folder);
 	if (problem) {
@@ -101,7 +97,7 @@ int Main(int argc, char** argv) {
 	System::OutliveTerminal();
 	if (!StartEngine(Graphics::Mode::Window, 1280, 800)) return 1;
 	BeforeFirstScene();
-	Scenes::LoadNow(scenes.front());
+	Scenes::LoadNow(FIRST_SCENE);
 	AfterFirstScene();
 	Play(picture);
 	Loop::Shutdown();

@@ -12,3 +12,8 @@
 #ifndef CLOUD_BOT_USERNAME
 #define CLOUD_BOT_USERNAME "TorvellaBot"
 #endif
+
+/// The scene with which the game starts: the hub, or "Main" for the classic garage.
+#ifndef FIRST_SCENE
+#define FIRST_SCENE "MainMenu_And_GarageHub"
+#endif

@@ -12,7 +12,8 @@ static void ShowForPhoto(Engine::Node& stage, const FullVehicleListingBuilder::S
 	VehiclePtr data = DatabaseManager::GetVehicle(subject.vehicle->vehicleId);
 	if (!data) data = DatabaseManager::GetVehicle(AllodolaBuildFactory::VudazaruzoVehicleId);
 	if (!data) return;
-	const VehicleVisual& visual = VehicleVisual::CreateForRoad(*data, &stage, &subject.vehicle->disassembly);
+	const VehicleVisual& visual = VehicleVisual::CreateForRoad(*data, &stage, &subject.vehicle->disassembly,
+															   subject.career.get(), subject.vehicle.get());
 	VehicleAppearanceSync::Apply(visual.pitchPivot.Get(), *subject.career, subject.vehicle.get(), subject.state.get());
 }
 

@@ -108,6 +108,8 @@ void WorkshopCameraRig::OnFrame() {
 	Place();
 }
 
+void WorkshopCameraRig::OnDisable() { OpenWalls(false); }
+
 void WorkshopCameraRig::ApplyNow() {
 	focus = Target();
 	focusVel = Vec3(0);
@@ -128,9 +130,14 @@ Vec3 WorkshopCameraRig::Target() const {
 void WorkshopCameraRig::Place() {
 	const Quat look = Euler(pitch, yaw, 0);
 	node().SetPose(focus - look * Forward * distance, look);
+	OpenWalls(true);
+}
+
+void WorkshopCameraRig::OpenWalls(bool on) {
 	for (size_t i = 0; i < stations.size(); ++i)
 		if (StationView* view = stations[i] ? stations[i]->Get<StationView>() : nullptr)
-			view->OpenTowards(int(i) == station && !focusOverride ? std::optional(node().Position()) : std::nullopt);
+			view->OpenTowards(on && int(i) == station && !focusOverride ? std::optional(node().Position())
+																		: std::nullopt);
 }
 
 } // namespace Torvella::AllodolaSim

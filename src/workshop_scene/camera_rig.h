@@ -42,6 +42,7 @@ public:
 	void OnCreate() override;
 	void OnStart() override;
 	void OnFrame() override;
+	void OnDisable() override;
 
 private:
 	Engine::Vec3 Target() const;
@@ -52,6 +53,7 @@ private:
 	void SetDistance(float metres);
 	void ClampPitch();
 	void Place();
+	void OpenWalls(bool on); // of the station in front
 
 	Engine::Vec3 focus{0}, focusVel{0};
 	bool snap = false;

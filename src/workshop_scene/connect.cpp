@@ -7,6 +7,7 @@
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_scene/bench/engine_bench.h"
+#include "workshop_scene/lift/frame_tab.h"
 #include "workshop_scene/workshop_bootstrap.h"
 #include "workshop_scene/workshop_screen.h"
 
@@ -26,6 +27,11 @@ static void FillWorkshop() {
 
 void ConnectWorkshopScene() {
 	Scenes::Register(WorkshopSaveSystem::WorkshopScene, FillWorkshop);
+	WorkshopHooks::AddFrameMode.Set([](WorkshopUIManager& screen) -> FrameMode* {
+		TelaioDirectMode& frame = screen.node().Add<TelaioDirectMode>();
+		frame.ui = screen;
+		return &frame;
+	});
 	OpenDremel.Set([] {
 		if (auto* screen = Scenes::First<WorkshopUIManager>()) screen->OpenDremel();
 	});

@@ -162,6 +162,8 @@ Built Build() {
 	Node& jig = WorkshopCompletionMeshes::Jig(root, jigPlace, along);
 	Node& booth = WorkshopCompletionMeshes::PaintBooth(root, jigPlace + axis * 3.4f, along);
 
+	for (const std::string_view coat : TrialCoats) Place(coat, booth, Vec3(0)).SetActive(false);
+
 	const FreeSpot::Found spot = FreeSpot::FindFreeSpot({vicePlace, top, axis, vicePlace - axis * 1.6f, nullptr});
 	Node& stand = Place("STATION_cavalletto_motore", root, spot.at);
 	Node& rotor = FurnishEngineStand(stand);

@@ -81,10 +81,11 @@ void WorkshopSceneBootstrap::RelocateStand() const {
 
 void WorkshopSceneBootstrap::SpawnAllodola() {
 	if (!liftAnchor) return;
-	const OwnedVehiclePtr owned = AllodolaBuildFactory::PlayerAllodola(*WorkshopSaveSystem::Main());
+	const SavePtr career = WorkshopSaveSystem::Main();
+	const OwnedVehiclePtr owned = AllodolaBuildFactory::PlayerAllodola(*career);
 	const VehiclePtr vehicle = DatabaseManager::GetVehicle(owned->vehicleId);
 	if (!vehicle) return;
-	allodola = VehicleVisual::CreateForRoad(*vehicle, liftAnchor.Get(), &owned->disassembly);
+	allodola = VehicleVisual::CreateForRoad(*vehicle, liftAnchor.Get(), &owned->disassembly, career.get(), owned.get());
 	vfx->vibrateTarget = allodola->pitchPivot;
 }
 
@@ -104,9 +105,10 @@ void WorkshopSceneBootstrap::SetAllodolaVisible(bool on) {
 	if (allodola) allodola->node().SetActive(on);
 }
 
-void WorkshopSceneBootstrap::ApplyLook(const VehicleVisual* visual, const SaveData& career, const OwnedVehicle* vehicle,
+void WorkshopSceneBootstrap::ApplyLook(VehicleVisual* visual, const SaveData& career, const OwnedVehicle* vehicle,
 									   const AllodolaVehicleState* state) {
 	if (!visual || !state) return;
+	visual->WearExhaust(AllodolaBuildFactory::Installed(career, vehicle, PartFunctions::Exhaust).get());
 	Node* root = visual->pitchPivot ? visual->pitchPivot.Get() : &visual->node();
 	VehicleAppearanceSync::Apply(root, career, vehicle, state);
 }

@@ -18,13 +18,14 @@ public:
 	/// The engine stand turns slowly by itself; the engine bench stops it while it works there.
 	static inline bool RotorAutoSpin = true;
 
+	Engine::Node* LiftAnchor() const { return liftAnchor.Get(); } // on the lift's top, along it; null = no lift
 	// The player's scooter on the lift; null while there is none.
 	VehicleVisual* Allodola() const { return allodola.Get(); }
 	Engine::Node* AllodolaRoot() const; // what carries its body and wheels
 	void SetAllodolaVisible(bool on);
 	void RespawnAllodola(); // as it is now, after it has been taken apart or put together
 	/// Gives any scooter its stored look. `visual` and `state` may be null: nothing happens.
-	static void ApplyLook(const VehicleVisual* visual, const SaveData& career, const OwnedVehicle* vehicle,
+	static void ApplyLook(VehicleVisual* visual, const SaveData& career, const OwnedVehicle* vehicle,
 						  const AllodolaVehicleState* state);
 
 	void OnCreate() override;

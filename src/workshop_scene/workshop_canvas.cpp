@@ -18,7 +18,7 @@ constexpr int FigureSize = 23; // of what stands out
 constexpr int EngineSize = 21; // of the engine's description
 constexpr float TabInset = 2;  // canvas units
 
-constexpr Vec2 BarHides{0, 140}, DrawerHides{900, 0}, ShopHides{2300, 0}; // canvas units
+constexpr Vec2 BarHides{0, 140}, DrawerHides{1100, 0}, ShopHides{2300, 0}; // canvas units
 
 struct TabRow {
 	std::string_view caption;

@@ -28,7 +28,6 @@ namespace Torvella::AllodolaSim {
 
 using namespace Engine;
 
-static constexpr std::string_view ClassicScene = "Main";
 static constexpr std::string_view DynoStation = "STATION_banco_prova", LiftStation = "STATION_ponte_alzamoto";
 /// Degrees from where the scooter points: from aslant behind, all of it stands beside the drawer.
 static constexpr float DynoViewYaw = 30;
@@ -234,20 +233,20 @@ void WorkshopUIManager::LeaveToMainGame() {
 	if (SceneTransitionManager::SceneAvailable(SceneTransitionManager::HubScene))
 		return SceneTransitionManager::Load(SceneTransitionManager::HubScene, "verso il Garage Hub");
 	WorkshopSaveSystem::SaveAll();
-	if (Scenes::IsInBuild(ClassicScene))
-		Scenes::Load(ClassicScene);
+	if (Scenes::IsInBuild(WorkshopSaveSystem::ClassicScene))
+		Scenes::Load(WorkshopSaveSystem::ClassicScene);
 	else
 		Toast("Il gioco principale non è incluso in questa build");
 }
 
 void WorkshopUIManager::OpenDremel() {
-	if (!SceneTransitionManager::SceneAvailable(ClassicScene))
+	if (!SceneTransitionManager::SceneAvailable(WorkshopSaveSystem::ClassicScene))
 		return Toast("Il banco Dremel non è incluso in questa build");
 	LeaveFrame();
 	session->Save();
 	WorkshopSaveSystem::SaveAll();
 	WorkshopHooks::AskForPortingBench();
-	SceneTransitionManager::Load(std::string(ClassicScene), "verso il banco Dremel");
+	SceneTransitionManager::Load(std::string(WorkshopSaveSystem::ClassicScene), "verso il banco Dremel");
 }
 
 // Messages and sounds
@@ -323,7 +322,7 @@ void WorkshopUIManager::NoteEngine() {
 	const PartPtr crank = AllodolaBuildFactory::Crank(*session->save, session->vehicle.get());
 	crankBalance = AllodolaBuildFactory::CrankBalanceFactor(crank.get());
 	const std::string title = DynamicVehicleAndPartTitleSystem::Title(session.get());
-	canvas.subtitleText->SetText(Replace(title, " (", "\n(") + (failed ? "  ·  MOTORE GUASTO" : ""));
+	canvas.subtitleText->SetText(Replace(title, " (", failed ? "  ·  MOTORE GUASTO\n(" : "\n("));
 	canvas.subtitleText->SetColour(failed ? AllodolaUI::Red : AllodolaUI::DimText);
 }
 

@@ -109,20 +109,27 @@ TEST(RepairRoutesAtTheBench, LeadFromPartToPart) {
 
 	game.Frames(6); // he is at the bench already: the way there is no step any more
 	game.Click("Area1");
-	ASSERT_TRUE(game.WaitFor("GPS · 6/6"));
+	ASSERT_TRUE(game.WaitFor("GPS · 6/8"));
 
 	int removed = 0;
-	for (; RepairGuide::Active() && removed < 50; ++removed) {
+	for (; session->state->assembly->IsInstalled("cilindro") && removed < 50; ++removed) {
 		game.Frames(3);
 		const NodePtr next = bench->WorkTarget();
 		ASSERT_TRUE(next);
-		EXPECT_TRUE(game.Sees("GPS · 6/6")) << next->id;
+		EXPECT_TRUE(game.Sees("GPS · 6/8")) << next->id;
 		EXPECT_TRUE(game.Sees(next->displayName + (next->id == "cilindro" ? "" : "  (verso CILINDRO)"))) << next->id;
 		std::string refusal;
 		ASSERT_TRUE(session->Remove(*next, refusal)) << refusal;
 		game.Frames(1);
 	}
 	EXPECT_GT(removed, 5);
-	EXPECT_FALSE(session->state->assembly->IsInstalled("cilindro"));
+	ASSERT_TRUE(game.WaitFor("GPS · 7/8"));
+	session->vehicle->SetFailure(EngineFailure::Seizure); // else there is nothing to repair
+	game.Click("MostraDettaglio");
+	game.Seconds(0.5);
+	EXPECT_TRUE(game.Sees("GPS · 8/8"));
+	game.Click("Ripara");
+	game.Frames(2);
+	EXPECT_TRUE(session->vehicle->cylinderSeized);
 	EXPECT_THAT(MaestroAdviceCenter::Latest(), testing::HasSubstr("Sei arrivato: riparare il gruppo termico."));
 }

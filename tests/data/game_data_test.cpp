@@ -142,6 +142,7 @@ TEST_F(GameData, PartsAreWellWritten) {
 		EXPECT_FALSE(part->name.empty());
 		EXPECT_FALSE(part->system.empty());
 		EXPECT_GE(part->note.size(), 30u);
+		EXPECT_EQ(DatabaseManager::GetPart(id)->note.find(".."), std::string::npos) << "two full stops";
 		const auto [same, isNew] = notes.emplace(part->note, id);
 		EXPECT_TRUE(isNew) << "has the note of " << same->second;
 		for (const std::string& text : {part->name, part->brand, part->note, part->kind})

@@ -269,6 +269,19 @@ TEST(ScooterModel, BodyIsWhereAddedPartsMeetIt) {
 		EXPECT_NEAR(scooter.Hit("ALD_scocca", {0.3f, crack.y, crack.z}, {-1, 0, 0}).x, crack.x, 0.003f) << i;
 		crack += Vec3{0.002f, i % 2 ? -0.01f : 0.012f, 0.022f};
 	}
+	// A racing seat stands level on the seat's frame, which counts up to 4 cm into the stock seat.
+	for (const float z : {-0.045f, 0.1f, 0.3f, 0.45f}) {
+		const float top = scooter.Hit("ALD_serbatoio", {0.092f, 1, z}, {0, -1, 0}).y;
+		EXPECT_NEAR(top, 0.704f, 0.004f) << z;
+		EXPECT_LT(top, seat.min.y + 0.04f);
+	}
+	// A steering damper is bolted on just before the shield, as far ahead as the middle of its trim.
+	const Vec3 damper{scooter.Bounds("ALD_traversa_forcella").Centre().x + 0.16f, 0.422f, 1.3f};
+	EXPECT_NEAR(scooter.Hit("ALD_scocca", damper, {0, 0, -1}).z,
+				scooter.Bounds("ALD_bordo_scudo", true).Centre().z - 0.016f, 0.006f);
+	// A tuned air filter, 115 mm long, sticks out of the middle of the stock one and stays inside the body.
+	const Vec3 filter = scooter.Bounds("ALD_filtro_aria").Centre();
+	EXPECT_GT(scooter.Hit("ALD_scocca", {0.4f, filter.y, filter.z}, {-1, 0, 0}).x, filter.x + 0.125f);
 	// The ignition switch stands on the handlebar's cover, behind the speedometer.
 	const float behind = scooter.Bounds("ALD_tachimetro_sede").min.z - 0.022f;
 	const Scooter::Place& cover = scooter.At("ALD_cuffia_manubrio");

@@ -10,12 +10,9 @@ using testing::UnorderedElementsAreArray;
 TEST(StartUpTest, EveryHookIsSet) {
 	// Their folders are still to be written. A line goes as its code arrives.
 	static constexpr std::string_view Awaited[] = {
-		"AddFrameMode",         "AskForPortingBench",   "BuildBody",
-		"BuildDepartments",     "BuildInventory",       "BuildShop",
-		"BuildSilencer",        "BuildSparkPlugDrawer", "FinishModel",
-		"InstalledPartsButton", "MakeWalletTap",        "NotifySaved",
-		"OpensInstalledParts",  "ReportToWallet",       "ShopTakesBack",
-		"WalletActive",         "FinishDuel",
+		"BuildDepartments", "BuildSparkPlugDrawer", "CheckUpdates",   "ClaimDaily",    "FinishDuel",
+		"MakeSyncTap",      "MakeWalletTap",        "NotifySaved",    "OpenEarnGuide", "OpenSupport",
+		"ReportToWallet",   "SellEngine",           "SellItemDialog", "SellVehicle",   "WalletActive",
 	};
 	static constexpr std::string_view Optional[] = {"LoadBundle"};
 

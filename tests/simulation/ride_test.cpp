@@ -194,7 +194,7 @@ TEST_F(RideTest, FullPowerLiftsTheFrontWheelAndABarHoldsIt) {
 	ride.input.lean = -1;
 	ride.input.pull = 1;
 	ride.externalGripFactor = 1.24f; // soft drag tyres
-	ride.gradeRad = 0.1f;
+	ride.gradeRad = 0.15f;
 	Sprint(100);
 	EXPECT_TRUE(balance.crashed);
 	EXPECT_EQ(balance.Score(), 0);

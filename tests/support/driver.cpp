@@ -18,6 +18,7 @@
 #include "engine/ui/events.h"
 #include "engine/ui/graphic.h"
 #include "ui_input/adaptation/quality_manager.h"
+#include "ui_input/input/pad_nav.h"
 
 namespace Torvella::Tests {
 
@@ -217,8 +218,8 @@ void Driver::Lift(int finger) {
 	Frames(2);
 }
 
-void Driver::Tap(std::string_view what) {
-	Touch(1, Where(what));
+void Driver::Tap(Vec2 pixel) {
+	Touch(1, pixel);
 	Lift(1);
 }
 
@@ -265,6 +266,16 @@ void Driver::PadClick(std::string_view what) {
 		const bool across = std::abs(way.x) / at.width > std::abs(way.y) / at.height;
 		Pad(across ? (way.x > 0 ? "dpad/right" : "dpad/left") : (way.y > 0 ? "dpad/up" : "dpad/down"));
 		Frames(5);
+	}
+	throw std::runtime_error("the d-pad does not lead to " + std::string(what));
+}
+
+void Driver::PadMenu(std::string_view what) {
+	ThePad();
+	Frames(2);
+	for (int moves = 0; moves < 60; ++moves) {
+		if (Contains(PadNav::FocusText, what)) return Pad("buttonSouth");
+		Pad("dpad/down");
 	}
 	throw std::runtime_error("the d-pad does not lead to " + std::string(what));
 }

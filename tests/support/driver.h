@@ -68,7 +68,8 @@ public:
 	// Fingers: the same id until it is lifted.
 	void Touch(int finger, Engine::Vec2 pixel);
 	void Lift(int finger);
-	void Tap(std::string_view what);
+	void Tap(std::string_view what) { Tap(Where(what)); }
+	void Tap(Engine::Vec2 pixel);
 
 	// Keys by name ("escape", "a"), and text into the field that is being edited.
 	void Key(std::string_view key);
@@ -80,6 +81,7 @@ public:
 	void HoldPad(std::string_view button, double seconds);
 	void PadButton(std::string_view button, bool down); // stays so
 	void PadClick(std::string_view what); // walks there with the d-pad and presses A; raises an error when he can't
+	void PadMenu(std::string_view what);  // the same on the older screens, also to what is scrolled out of sight
 	void Stick(std::string_view stick, Engine::Vec2 value);
 	void Trigger(std::string_view trigger, float value);
 	static Engine::Input::Device& ThePad();

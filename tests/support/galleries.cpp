@@ -8,6 +8,7 @@
 #include "support/gallery_kits.h"
 #include "support/gallery_materials.h"
 #include "support/gallery_showroom.h"
+#include "support/gallery_tuning.h"
 #include "support/gallery_ui.h"
 
 namespace Torvella::Tests {
@@ -15,6 +16,7 @@ namespace Torvella::Tests {
 void RegisterGalleries() {
 	RegisterGarageGallery();
 	RegisterCoastRoadGallery();
+	RegisterTuningGallery();
 	RegisterShowroomGallery();
 	Engine::Scenes::Register("Gallery_Materials", FillMaterialsGallery);
 	Engine::Scenes::Register("Gallery_CoastProps", FillCoastPropsGallery);
@@ -25,6 +27,7 @@ void RegisterGalleries() {
 	Engine::Scenes::Register("Gallery_DragStripSide", FillDragStripSideGallery);
 	Engine::Scenes::Register("Gallery_Ui", FillUiGallery);
 	Engine::Scenes::Register("Gallery_Gui", FillGuiGallery);
+	Engine::Scenes::Register("Gallery_GameKit", FillGameKitGallery);
 	Engine::Scenes::Register("Gallery_WorkshopKit", FillWorkshopKitGallery);
 	Engine::Scenes::Register("Gallery_HubKit", FillHubKitGallery);
 	Engine::Scenes::Register("Gallery_OnlineKit", FillOnlineKitGallery);

@@ -2,6 +2,10 @@
 
 #include "engine/core/format.h"
 #include "engine/gui/gui.h"
+#include "ui_input/input/pad_nav.h"
+#include "ui_input/kits/guide.h"
+#include "ui_input/kits/touch_scroll.h"
+#include "ui_input/kits/ui_kit.h"
 
 namespace Torvella::Tests {
 
@@ -161,8 +165,75 @@ void GuiGallery::ShowList() {
 	Gui::Button("Rimonta tutti");
 }
 
+/// The kit of the older screens.
+class GameKitGallery final : public Component {
+public:
+	void OnFrame() override { PadNav::Frame(); }
+	void OnGui() override;
+
+private:
+	void ShowTones(float width);
+	void ShowList();
+	Vec2 scroll{0};
+	int chosen = 2;
+};
+
+void GameKitGallery::OnGui() {
+	PadNav::BeginGUI();
+	Gui::SetMatrix(Gui::Scaled(Gui::ScreenHeight() / 720));
+	const float width = Gui::ScreenWidth() * 720 / Gui::ScreenHeight(), left = width - 380;
+	Gui::Fill({0, 0, width, 720}, Ground);
+	UiKit::Panel({14, 14, left - 28, 692});
+	UiKit::Panel({left, 14, 366, 692});
+	{
+		const auto area = Gui::Area({26, 22, left - 52, 676});
+		ShowTones(left - 52);
+	}
+	const auto area = Gui::Area({left + 12, 22, 342, 676});
+	ShowList();
+	PadNav::EndGUI();
+}
+
+/// As a hand finds them: at rest, pointed at, pressed, out of use. The pad's frame stands round one of them.
+void GameKitGallery::ShowTones(float width) {
+	constexpr std::pair<const char*, UiKit::Tone> Tones[] = {{"Normale", UiKit::Tone::Normal},
+															 {"Scelto", UiKit::Tone::Primary},
+															 {"Attenzione", UiKit::Tone::Danger},
+															 {"Conferma", UiKit::Tone::Go},
+															 {"Discreto", UiKit::Tone::Subtle}};
+	const Gui::Size size{(width - 40) / 4, 58};
+	for (const auto& [name, tone] : Tones) {
+		Gui::Label(name, UiKit::Header());
+		const auto row = Gui::Row();
+		Gui::Style hovered = UiKit::Btn(tone), pressed = hovered;
+		hovered.normal = hovered.hover;
+		pressed.normal = pressed.pressed;
+		PadNav::Btn("A riposo", UiKit::Btn(tone), size);
+		PadNav::Btn("Puntato", hovered, size);
+		PadNav::Btn("Premuto", pressed, size);
+		Gui::SetEnabled(false);
+		Gui::Button("Spento", UiKit::Btn(tone), size);
+		Gui::SetEnabled(true);
+	}
+	PadNav::Btn("Dima assistita (il Maestro ti guida)", UiKit::Btn(UiKit::Tone::Normal), {size.width, 46});
+	Guide::ArrowAt(Gui::LastRect(), false);
+	Gui::Label("Una didascalia troppo lunga per il suo tasto diventa piu' piccola.", UiKit::Sub());
+}
+
+void GameKitGallery::ShowList() {
+	Gui::Label("ELENCO", UiKit::Header());
+	auto list = TouchScroll::Begin(90, scroll, {.height = 560});
+	for (int i = 1; i <= 12; ++i) {
+		const UiKit::Tone tone = i == chosen ? UiKit::Tone::Primary : UiKit::Tone::Subtle;
+		if (PadNav::Btn("Pezzo " + std::to_string(i), UiKit::Btn(tone), {.height = 52})) chosen = i;
+	}
+	list.End();
+	Gui::Label("Si scorre col dito, col mouse o con la rotella.", UiKit::Sub());
+}
+
 } // namespace
 
+void FillGameKitGallery() { Node::Create("Kit").Add<GameKitGallery>(); }
 void FillGuiGallery() { Node::Create("GUI").Add<GuiGallery>(); }
 
 } // namespace Torvella::Tests

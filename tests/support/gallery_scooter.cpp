@@ -16,9 +16,7 @@ std::optional<std::pair<float, float>> chosenSide;
 
 struct Shot {
 	std::string_view name;
-	Vec3 target; // m
-	float high;  // what fits into the picture from top to bottom, m
-	float yaw, pitch;
+	ScooterView view;
 };
 
 /// Under tyres and stand.
@@ -49,12 +47,19 @@ void Show(std::string_view file, const Shot& shot, std::optional<Colour> paint, 
 					material->Set("_BaseColor", Colour{0.9f, 0.9f, 0.9f});
 		}
 
-	const auto [yaw, pitch] = chosenSide.value_or(std::pair{shot.yaw, shot.pitch});
-	const Quat look = Euler(pitch, yaw, 0);
+	ScooterView view = shot.view;
+	if (chosenSide) std::tie(view.yaw, view.pitch) = *chosenSide;
+	PhotographScooter(scooter, view);
+}
+
+} // namespace
+
+void PhotographScooter(Node& scooter, const ScooterView& view) {
+	const Quat look = Euler(view.pitch, view.yaw, 0);
 	constexpr float LongLens = 16;
 	Camera& camera = Node::Create("MainCamera").Add<Camera>();
 	camera.fieldOfView = LongLens;
-	camera.node().SetPosition(shot.target - look * Forward * (shot.high / 2 / std::tan(LongLens / 2 * DegToRad)));
+	camera.node().SetPosition(view.target - look * Forward * (view.high / 2 / std::tan(LongLens / 2 * DegToRad)));
 	camera.node().SetRotation(look);
 	constexpr float Ground = 0.005f; // m: loaded tyres give way by so much
 	AddSkyShadow(scooter, Ground);
@@ -62,25 +67,23 @@ void Show(std::string_view file, const Shot& shot, std::optional<Colour> paint, 
 	LightAsInStudio(camera, {{-0.35f, Ground, -0.3f}, {0.35f, 1.05f, 1.45f}}, {0.64f, 0.63f, 0.61f});
 }
 
-} // namespace
-
 void LookAtScooter(float yaw, float pitch) { chosenSide = {yaw, pitch}; }
 
 void RegisterScooterGallery() {
 	constexpr std::string_view Near = "Models/Allodolina_Vuvoderad_RU3", Far = "Models/Allodolina_Vuvoderad_RU3_far";
-	static constexpr Shot Whole{"", {0, 0.5f, 0.55f}, 1.38f, -135, 8};
+	static constexpr Shot Whole{"", {{0, 0.5f, 0.55f}, 1.38f, -135, 8}};
 	// clang-format off
 	static constexpr Shot Details[] = {
-		{"Handlebar", {0, 0.97f, 0.93f},    0.42f, 25,   35},
-		{"Headlamp",  {0, 0.9f, 0.98f},     0.5f,  -155, 5},
-		{"Shield",    {0, 0.6f, 1.0f},      0.7f,  -160, 5},
-		{"Floor",     {0, 0.35f, 0.75f},    0.6f,  35,   30},
-		{"Engine",    {0.1f, 0.25f, 0.1f},  0.55f, -80,  5},
-		{"Left",      {-0.1f, 0.25f, 0.1f}, 0.55f, 80,   5},
-		{"Seat",      {0, 0.72f, 0.25f},    0.6f,  -50,  25},
-		{"Tail",      {0, 0.45f, -0.15f},   0.7f,  -20,  8},
-		{"Wheel",     {0, 0.25f, 1.15f},    0.6f,  -110, 5},
-		{"Nose",      {0, 0.45f, 1.08f},    0.25f, -150, 10},
+		{"Handlebar", {{0, 0.97f, 0.93f},    0.42f, 25,   35}},
+		{"Headlamp",  {{0, 0.9f, 0.98f},     0.5f,  -155, 5}},
+		{"Shield",    {{0, 0.6f, 1.0f},      0.7f,  -160, 5}},
+		{"Floor",     {{0, 0.35f, 0.75f},    0.6f,  35,   30}},
+		{"Engine",    {{0.1f, 0.25f, 0.1f},  0.55f, -80,  5}},
+		{"Left",      {{-0.1f, 0.25f, 0.1f}, 0.55f, 80,   5}},
+		{"Seat",      {{0, 0.72f, 0.25f},    0.6f,  -50,  25}},
+		{"Tail",      {{0, 0.45f, -0.15f},   0.7f,  -20,  8}},
+		{"Wheel",     {{0, 0.25f, 1.15f},    0.6f,  -110, 5}},
+		{"Nose",      {{0, 0.45f, 1.08f},    0.25f, -150, 10}},
 	};
 	// clang-format on
 	Scenes::Register("Scooter", [=] { Show(Near, Whole, {}); });

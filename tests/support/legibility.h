@@ -7,10 +7,9 @@
 namespace Torvella::Tests {
 
 /// Every text on a canvas stands whole in its box, in letters that can be read.
-inline void ExpectWholeTexts(std::string_view canvas) {
+inline void ExpectWholeTexts(Engine::Node& canvas) {
 	constexpr float LeastLetters = 13; // canvas units to the em
-	for (const Engine::Text* text :
-		 Engine::Node::FindActive(canvas)->AllBelow<Engine::Text>(Engine::Node::Which::ActiveOnly)) {
+	for (const Engine::Text* text : canvas.AllBelow<Engine::Text>(Engine::Node::Which::ActiveOnly)) {
 		if (text->GetText().empty()) continue;
 		SCOPED_TRACE(text->GetText());
 		const Engine::TextLayout& layout = text->Layout();
@@ -19,5 +18,6 @@ inline void ExpectWholeTexts(std::string_view canvas) {
 		EXPECT_GE(layout.fittedSize * text->Style().letterScale, LeastLetters);
 	}
 }
+inline void ExpectWholeTexts(std::string_view canvas) { ExpectWholeTexts(*Engine::Node::FindActive(canvas)); }
 
 } // namespace Torvella::Tests

@@ -6,6 +6,7 @@
 #include "support/driver.h"
 #include "support/galleries.h"
 #include "ui_input/kits/allodola_ui.h"
+#include "ui_input/kits/ui_kit.h"
 
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;
@@ -134,6 +135,20 @@ TEST_P(KitPages, SetTheirWordsOffFromTheGround) {
 		const float a = Luminance(below),
 					b = Luminance(glm::mix(below, Vec3(inks[i].r, inks[i].g, inks[i].b), inks[i].a));
 		EXPECT_GE((std::max(a, b) + 0.05f) / (std::min(a, b) + 0.05f), 4.5f) << line.words;
+	}
+}
+
+/// The older screens' buttons, whose letters are no objects.
+TEST(GameKit, SetsItsWordsOffFromTheButtons) {
+	const Tests::Driver game;
+	for (const UiKit::Tone tone :
+		 {UiKit::Tone::Normal, UiKit::Tone::Primary, UiKit::Tone::Danger, UiKit::Tone::Go, UiKit::Tone::Subtle}) {
+		const UiKit::Style& style = UiKit::Btn(tone);
+		const Engine::Bytes pixels = style.normal->Read();
+		const size_t side = size_t(style.normal->Width()), middle = (side / 2 * side + side / 2) * 4;
+		const float ground = Luminance(Vec3(pixels[middle], pixels[middle + 1], pixels[middle + 2]) / 255.f);
+		const float ink = Luminance({style.text.colour.r, style.text.colour.g, style.text.colour.b});
+		EXPECT_GE((std::max(ground, ink) + 0.05f) / (std::min(ground, ink) + 0.05f), 4.5f) << int(tone);
 	}
 }
 

@@ -25,8 +25,9 @@ TEST(CompletionMeshes, ATurnedShapeHasTwoSidesAndWholeNormals) {
 TEST(CompletionMeshes, ATunedFilterReplacesTheModels) {
 	Tests::Driver game("", {.pictures = false});
 	Node& scooter = Node::Create("Scooter");
+	Node& engine = Node::Create("ALD_carter_sx", &scooter);
 	const Node& stock =
-		AllodolaVisualPrim::Box(scooter, "ALD_filtro_aria", {0.2f, 0.4f, 0}, Vec3(0.1f), Engine::MaterialPtr());
+		AllodolaVisualPrim::Box(engine, "ALD_filtro_aria", {0.2f, 0.4f, 0}, Vec3(0.1f), Engine::MaterialPtr());
 	const auto tuned = [&] {
 		int count = 0;
 		for (const Node* child : scooter.Children()) count += child->name == "Filtro_aria_elaborato";
@@ -40,4 +41,8 @@ TEST(CompletionMeshes, ATunedFilterReplacesTheModels) {
 	WorkshopCompletionMeshes::Filter(&scooter, "airbox_mod");
 	EXPECT_EQ(tuned(), 0);
 	EXPECT_TRUE(stock.Get<Engine::MeshRenderer>()->Shown());
+
+	engine.SetActive(false); // taken out of the frame, and the filter with it
+	WorkshopCompletionMeshes::Filter(&scooter, "cono");
+	EXPECT_EQ(tuned(), 0);
 }

@@ -182,6 +182,29 @@ TEST_F(Rack, AnEngineIsWorthItsPartsWorkAndWins) {
 	EXPECT_EQ(EngineRack::Appraise(*career, *block).wins, 380); // 20 % at most
 }
 
+TEST_F(Rack, AScooterIsWorthWhatIsMountedOnIt) {
+	UseCatalogue(
+		R"({"id":"cil_a","category":"Cylinder","price":1000},{"id":"scarico_b","category":"Exhaust","price":300})");
+	const auto appraise = [this](const AllodolaVehicleState* state) {
+		return MaestroValuationEngine::Appraise(*career, *scooter, state);
+	};
+	scooter->condition = 100;
+	EXPECT_EQ(appraise(nullptr).coins, 3800);
+	MountEngine("cil_a")->wear = 50;
+	Mount("scarico_b")->ruined = true;
+	EXPECT_EQ(appraise(nullptr).coins, 3800 + 500);
+
+	AllodolaVehicleState state;
+	state.bestDynoCv = 20;
+	state.racesWon = 3;
+	const MaestroValuationEngine::Appraisal worth = appraise(&state);
+	EXPECT_EQ(worth.coins, 4823); // 4300 and the dyno's 250, and 6 % of it
+	EXPECT_EQ(worth.text, "Scocca e dotazione di serie: 3800\nRicambi montati (listino meno usura): 500\n"
+						  "Taratura al Banco Prova e messa a punto: +250\nVittorie (3): +273");
+	state.racesWon = 15;
+	EXPECT_EQ(appraise(&state).coins, 5460); // 20 % at most
+}
+
 TEST(Worth, OfAScooterFollowsItsCondition) {
 	struct Case {
 		bool prototype;

@@ -49,7 +49,7 @@ TEST_F(MasterMechanic, SaysHowAPartOfTheShopSuitsTheStockScooter) {
 			 Case{"albero_malossi_anticipato_c54", CompatLight::Yellow, "Corsa 54 su cilindro da 51: pistone +1,5 mm"},
 			 Case{"albero_parmakit_spalle_piene_c51", CompatLight::Yellow, "Richiede barenatura camera di manovella"},
 			 Case{"filtro_vari_tromboncino_d_aspirazione_aperto", CompatLight::Yellow, "Senza rete"},
-			 Case{"albero_proto_twin_c552", CompatLight::Red, "Albero"},
+			 Case{"albero_proto_twin_c552", CompatLight::Red, "Egik Twin spalle piene: entra solo"},
 			 Case{"non_esiste", CompatLight::Red, "Pezzo sconosciuto"},
 		 }) {
 		const ShopVerdict verdict = Judge(c.partId);

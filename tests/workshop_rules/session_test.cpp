@@ -27,6 +27,14 @@ protected:
 	}
 };
 
+TEST_F(SessionTest, EndsWithItsCareer) {
+	WorkshopSession::Open();
+	WorkshopSaveSystem::SaveAll();
+	EXPECT_TRUE(WorkshopSession::Current());
+	EncryptedLocalSaveManager::LoadOrCreate();
+	EXPECT_FALSE(WorkshopSession::Current());
+}
+
 TEST_F(SessionTest, FreesStrayItemsWhenItOpens) {
 	std::vector<std::string> notices;
 	MaestroAdviceCenter::Post.Set([&](const std::string& text, const std::string& source, const RepairGuide::Route*) {

@@ -25,6 +25,7 @@ TEST_F(ShopTest, SortsPartsIntoDepartments) {
 		{R"({"id":"a","category":"Other","system":"cerchi"})", "Ruote & Gomme"},
 		{R"({"id":"a","category":"Tool","frame":"large"})", "Attrezzi & Dremel"},
 		{R"({"id":"a","category":"Other","system":"telaio","frame":"proto"})", "PROTOTIPO"},
+		{R"({"id":"a","category":"Ballast","system":"telaio","frame":"any"})", "PROTOTIPO"},
 	};
 	for (const auto& [part, department] : cases) EXPECT_EQ(Department(Part(part).get()), department) << part;
 

@@ -1,6 +1,9 @@
 #include "workshop_rules/economy/titles.h"
 
+#include "data/catalogue/database_manager.h"
+#include "data/catalogue/part_function.h"
 #include "engine/core/format.h"
+#include "engine/core/text.h"
 #include "simulation/build_test.h"
 #include "workshop_test.h"
 
@@ -109,6 +112,26 @@ TEST_F(NodeNames, ShowAPartThatWaitsToBeFitted) {
 	ASSERT_TRUE(s->ReplacementActive());
 	s->ApplyInstalledNames();
 	EXPECT_THAT(Name("marmitta"), HasSubstr(exhaust->name));
+}
+
+TEST_F(NodeNames, SayNothingTwice) {
+	for (const PartPtr& part : DatabaseManager::AllParts()) {
+		Titles::NamingParts mounted;
+		const std::pair<PartPtr*, const char*> places[] = {{&mounted.crank, "albero_motore"},
+														   {&mounted.clutch, "molla_frizione"},
+														   {&mounted.ignition, "volano_magnete"},
+														   {&mounted.carter, "semicarter_volano"}};
+		const std::string_view functions[] = {PartFunctions::Crankshaft, PartFunctions::Clutch, PartFunctions::Ignition,
+											  PartFunctions::Crankcase};
+		for (size_t i = 0; i < std::size(places); ++i) {
+			if (PartFunction(part.get()) != functions[i]) continue;
+			*places[i].first = part;
+			const std::string name = Titles::NodeName(places[i].second, "Semicarter", mounted);
+			std::set<std::string> words;
+			for (const std::string& word : Engine::Split(Engine::Lower(name), " "))
+				EXPECT_TRUE(word.size() < 4 || words.insert(word).second) << name;
+		}
+	}
 }
 
 } // namespace

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "data/catalogue/database_manager.h"
+#include "data/catalogue/part_function.h"
 #include "data/engine_layout/engine_module1.h"
 #include "simulation/engine/gears.h"
 #include "support/driver.h"
-#include "workshop_scene/engine_stand/exhaust_on_stand.h"
 #include "workshop_scene/engine_stand/holographic_ghost.h"
 #include "workshop_scene/engine_stand_scene.h"
 
@@ -214,21 +214,24 @@ TEST_F(EngineStandTest, ShowsTheScootersOwnVersions) {
 	EXPECT_TRUE(piston->GetOverrides().Empty());
 }
 
-TEST_F(EngineStandTest, DrawnExhaustsReplaceThePartModels) {
-	std::vector<ExhaustModel> built;
-	ExhaustOnStand::BuildBody.Set([&](ExhaustModel model, Node& parent) {
-		built.push_back(model);
-		return &Engine::MeshRenderer::Create("Marmitta_prova", &parent, Engine::Mesh::Cube(), {}).node();
-	});
+TEST_F(EngineStandTest, WearsTheExhaustThatIsInstalled) {
 	Install("scarico_simonini_simonini_d_f_diritta_e_flessibile");
-	ExhaustOnStand::BuildBody.Set(nullptr);
 	EXPECT_EQ(EngineBlockView::ShownExhaustModel, int(ExhaustModel::DownForward));
-	EXPECT_EQ(built, std::vector(6, ExhaustModel::DownForward)) << "three versions, on the engine and on the trolley";
 	const EngineBlockView::Inst& exhaust = *view.Visible("marmitta");
 	EXPECT_EQ(exhaust.p.id, "m3_marmitta_quattrini");
 	ASSERT_EQ(exhaust.mountedR.size(), 1u);
 	EXPECT_TRUE(exhaust.mountedR[0]->Shown());
-	EXPECT_NEAR(exhaust.size, std::sqrt(3.f), 1e-4f);
+	EXPECT_EQ(exhaust.mounted->Children()[0]->name, "Marmitta_Espansione Down & Forward");
+	ASSERT_TRUE(OnTrolley("silenziatore")) << "the exhaust before had none";
+	const Engine::Box loose = view.Visible("silenziatore")->looseR[0]->MeshBounds();
+	const float shelf = TrolleyShelves[view.TrayShelf("silenziatore")] + 0.006f;
+	EXPECT_NEAR(loose.min.y - view.Trolley()->Position().y, shelf, 0.001f);
+	EXPECT_EQ(view.TrayOverflow(), 0);
+
+	Install("scarico_egig_egig_unico");
+	EXPECT_EQ(exhaust.mounted->AllBelow<Engine::MeshRenderer>().size(), 1u) << "the earlier one is gone";
+	EXPECT_EQ(exhaust.mounted->Children()[0]->name, "Marmitta_Espansione Racing High-End");
+	EXPECT_TRUE(exhaust.mountedR[0]->Shown());
 }
 
 TEST(EngineStand, TellsTheCameraAndPutsTheTrolleyWhereThereIsRoom) {

@@ -6,6 +6,7 @@
 #include "data/career/workshop_file.h"
 #include "engine/core/scenes.h"
 #include "engine/render/effects.h"
+#include "simulation/engine/build_factory.h"
 #include "support/driver.h"
 #include "ui_input/transitions/scene_transition.h"
 #include "visuals/scooter/vehicle_visual.h"
@@ -89,11 +90,11 @@ TEST_F(WorkshopScreen, EscapeLeadsFromTheFrameBackToAWorkingBench) {
 
 TEST_F(WorkshopScreen, OpensWhereTheHubSendsThePlayer) {
 	const auto sim = WorkshopSaveSystem::Sim();
-	sim->pendingTab = WorkshopTab::Dyno;
+	sim->pendingTab = WorkshopTab::Departments;
 	sim->pendingStation = "FUOCO_banco_dima";
 	sim->lastRaceResult = "Drag 200 m: vinta";
 	Enter();
-	EXPECT_EQ(screen->ActiveTab(), WorkshopTab::Dyno);
+	EXPECT_EQ(screen->ActiveTab(), WorkshopTab::Departments);
 	EXPECT_EQ(screen->rig->StationName(), "Banco dima");
 	EXPECT_EQ(sim->pendingTab, WorkshopTab::None);
 	EXPECT_EQ(sim->pendingStation, "");
@@ -157,6 +158,15 @@ TEST_F(WorkshopScreen, TurnsWheelAndRollerWhileTheDynoRuns) {
 	game.Frames(2);
 	EXPECT_GT(Engine::Angle(wheelBefore, wheel.Rotation()), 1);
 	EXPECT_GT(Engine::Angle(rollerBefore, roller.Rotation()), 1);
+}
+
+TEST_F(WorkshopScreen, ShowsANewExhaustOnTheScooterAtOnce) {
+	Enter();
+	game.Frames(2);
+	AllodolaBuildFactory::InstallPart(*session->save, *session->vehicle, "scarico_egig_egig_unico");
+	session->Changed();
+	Node& scooter = *WorkshopSceneBootstrap::Instance->AllodolaRoot();
+	EXPECT_TRUE(scooter.Find("Scarico_6_Espansione Racing High-End"));
 }
 
 TEST_F(WorkshopScreen, LetsNoEngineRunInPieces) {

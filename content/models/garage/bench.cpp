@@ -169,10 +169,13 @@ void AddTray(const Group& tray) {
 	}
 }
 
-/// A top end is being looked over: its parts in a tray, and the tools in a heap beside it.
+/// A top end is being looked over: its parts in a tray, and the tools in a heap beside it. The game clears all of it
+/// away when the player needs the bench.
 void AddWorkInHand() {
 	Item& work = Shared("G_banco_lavoro");
-	AddTray({work, {3630, Top, Back + 385}, -7});
+	const Point3 tray{3630, Top, Back + 385};
+	AddShade(work, Rectangle(410, 290), tray, -7);
+	AddTray({work, tray, -7});
 	AddBarrel(work, {3730, Top + 4, Back + 360}, 24, Forged * 0.85f);
 	AddHead(work, {3520, Top + 4, Back + 370}, 80);
 	AddPiston(work, {3625, Top + 4, Back + 440});

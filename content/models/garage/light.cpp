@@ -38,7 +38,8 @@ static std::vector<Item> WithStations(std::vector<Item> items, const Engine::Mod
 
 RoomLight::RoomLight(const std::vector<Item>& items, const Engine::Model& fittings)
 	: solid(Together(WithStations(items, fittings), [](const Item& item, const Item::Coat& coat) {
-		  return !Glows(coat) && !item.name.starts_with("G_lampada");
+		  // What lies on the bench is cleared away when it is worked at: it has shades of its own.
+		  return !Glows(coat) && !item.name.starts_with("G_lampada") && item.name != "G_banco_lavoro";
 	  })) {
 	AddLamps();
 	AddPatches();

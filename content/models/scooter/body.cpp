@@ -142,7 +142,7 @@ void AddBody() {
 	Skin skin = Fine(hollow, 3.7);
 	Pierce(skin.Drop(hidden), BodySkin(), DoorOpenings());
 	const Form lid = AboveHem().Moved({0, 9, 0});
-	Skin lining = Steel(Common(Inside(), lid, 0), 9, 700);
+	Skin lining = Steel(Common(Inside(), lid, 0), 9, 560);
 	lining.Drop([&](Point3 p, Vec3 normal) { return normal.y < -0.5f && lid.distance(p) > -5; }).Reverse();
 	const Skin rim = ColumnRim(OnColumn(889), -ColumnAxis);
 	NewItem("ALD_scocca")

@@ -165,13 +165,28 @@ static void AddPedal() {
 		.Add(Look::Rubber, BeadOn(floor, lip, 5, 2.4, 3, true));
 }
 
+/// The seat's frame lies over the tank and runs ahead over the wall. It is level and as wide as the narrowest seat, so
+/// that whatever is screwed on instead of the stock one stands on it.
 static void AddTank() {
-	const Line rim = Rounded({{-68, 70}, {68, 70}, {66, 400}, {-66, 400}}, 30);
-	Item& tank = NewItem("ALD_serbatoio");
-	const Form top = Common(Through(rim, 1, 560, 698), Half({0, 696.5, 0}, {0, 1, 0}), 3);
-	tank.Add(Look::Paint, Steel(top, 6, 300));
-	tank.Add(Look::Chrome, Turned({{33, -2}, {34, 2}, {32, 5.5}, {12, 6.5}, {0, 6.5}}, {0, 696, 336}, {0, 1, 0}, 28));
-	tank.Add(Look::Chrome, Bead({{-30, 702.5, 336}, {0, 702.5, 336}, {30, 702.5, 336}},
+	constexpr double Top = 707, Thick = 13, Back = -70, Front = 518;
+	const auto level = [](double from, double to) {
+		return std::vector<Edge>{{[=](double, double y) { return to - y; }, [](double, double) { return 4; }, 2},
+								 {[=](double, double y) { return y - from; }, [](double, double) { return 4; }, 2}};
+	};
+	std::vector<Edge> round = level(Top - Thick, Top);
+	round.push_back({[](double z, double) { return Front - z; }, [](double, double) { return 90; }, 2.6});
+	round.push_back({[](double z, double) { return z - Back; }, [](double, double) { return 30; }, 3});
+	const auto halfWidth = [](double z, double) { return 100.5 - 8 * Ease(300, 520, z) - 5 * Ease(60, -60, z); };
+	const Form plate = Blow({{-102, Top - Thick, Back}, {102, Top, Front}}, halfWidth, round);
+	const Form foot = Through(Rounded({{-70, -40}, {70, -40}, {70, 425}, {-70, 425}}, 40), 1, 630, Top - 4);
+	const Form tank = Through(Rounded({{-68, 70}, {68, 70}, {66, 400}, {-66, 400}}, 30), 1, 560, 690);
+	NewItem("ALD_serbatoio")
+		.Add(Look::Plastic, Steel(plate, 5, 300))
+		.Add(Look::Plastic, Steel(foot, 6, 60, [](Point3 p, Vec3) { return p.y < 632 || p.y > Top - 6; }))
+		.Add(Look::Plastic, Steel(tank, 6, 60, [](Point3 p, Vec3) { return p.y > 688; }));
+	NewItem("ALD_tappo_serbatoio", "ALD_serbatoio")
+		.Add(Look::Chrome, Turned({{33, -2}, {34, 2}, {32, 5.5}, {12, 6.5}, {0, 6.5}}, {0, Top, 336}, {0, 1, 0}, 28))
+		.Add(Look::Chrome, Bead({{-30, Top + 6.5, 336}, {0, Top + 6.5, 336}, {30, Top + 6.5, 336}},
 								std::vector<Point3>(3, Point3{0, 1, 0}), 9, 5, 4));
 }
 
@@ -196,17 +211,20 @@ static void AddExhaust() {
 		return Moulding(path, std::vector<Point3>(path.size(), Point3{0, 1, 0}),
 						{{12, -2}, {12, 2}, {-12, 2}, {-12, -2}, {12, -2}});
 	};
+	// The cylinder's two studs, on which any exhaust hangs.
+	for (const double x : {93.3, 146.7})
+		Find("ALD_cilindro").coats.at(0).skin.Add(Turned({{0, 0}, {4, 0}, {4, 9}}, {x, 142.9, 245}, {0, 1, 0}, 10));
 	NewItem("ALD_collettore_scarico", "ALD_carter_sx")
 		.Add(Look::Steel, Hose(Course({{118, 150, 246},
-									   {118, 134, 246},
-									   {108, 117, 250},
-									   {70, 106, 268},
-									   {10, 106, 292},
+									   {118, 130, 247},
+									   {116, 114, 260},
+									   {92, 105, 283},
+									   {20, 106, 298},
 									   {-40, 122, 312},
 									   {-78, 156, 326}},
 									  12),
 							   27, 14))
-		.Add(Look::Steel, Turned({{14, 0}, {24, 0}, {24, 6}, {14, 6}}, {118, 143, 246}, {0, 1, 0}, 18))
+		.Add(Look::Steel, Steel(Pad({120, 146, 245}, {1, 0, 0}, {0, 1, 0}, {33, 2.9, 15}, 2.8), 2, 120))
 		// A bracket from the crankcase to the silencer's bolts.
 		.Add(Look::Steel, strap({{-118, 226, 390}, {-118, 226, 332}, {-118, 226, 274}}))
 		.Add(Look::Steel, strap({{-112, 226, 332}, {-70, 233, 331}, {0, 238, 327}, {66, 238, 318}}));
@@ -254,16 +272,18 @@ static void AddCables() {
 				 5));
 }
 
-/// Those of the gears and the clutch come out under the floor and sag along the engine's belly.
+/// Those of the gears and the clutch come out under the floor and sag along the engine's right side: its left is the
+/// exhaust's way.
 static void AddEngineCables() {
 	Item& cables = NewItem("ALD_cavi_motore", "ALD_carter_sx");
 	for (const double off : {0.0, 9.0}) {
 		const Point3 end{140 + off, 126, -6};
 		const std::vector<Point3> way{{70, 286, 425},
-									  {60 + off, 190, 385},
-									  {62 + off, 135 - off, 300},
-									  {105 + off, 112 - off, 190},
-									  {135 + off, 106 - off, 70},
+									  {112 + off, 225, 415},
+									  {160 + off, 150 - off, 365},
+									  {168 + off, 128 - off, 270},
+									  {162 + off, 116 - off, 170},
+									  {142 + off, 108 - off, 70},
 									  end};
 		cables.Add(Look::Cable, Hose(Course(way, 26), 6.5, 5));
 	}

@@ -199,10 +199,10 @@ Skin AddEngine(const std::filesystem::path& parts) {
 		{"ALD_candela", {"M1_Candela", "M3_Pipetta"}, 600, 0.82},
 		{"ALD_cavo_candela", {"M3_Cavo_AT"}, 220, 0.82},
 		{"ALD_cuffia_cilindro", {"M1_Cuffia"}, 2600, 0.82},
-		{"ALD_coperchio_volano", {"M3_Coprivolano"}, 1500, Drawn},
+		{"ALD_coperchio_volano", {"M3_Coprivolano"}, 1350, Drawn},
 		{"ALD_volano", {"M3_Volano"}, 450, Drawn},
 		{"ALD_carburatore", {"M3_Carburatore", "M3_Vaschetta", "M3_Coperchio_Carburatore", "M3_Collettore"}, 1300, 0.6},
-		{"ALD_filtro_aria", {"M3_Filtro_Aria"}, 500, 0.6},
+		{"ALD_filtro_aria", {"M3_Filtro_Aria"}, 420, 0.6},
 	};
 	for (const Row& row : rows) {
 		Item& item = NewItem(row.node, row.node == std::string("ALD_carter_sx") ? "" : "ALD_carter_sx");
@@ -214,6 +214,10 @@ Skin AddEngine(const std::filesystem::path& parts) {
 	Skin fineCovers = cowl.coats.at(0).skin;
 	fineCovers.Add(fanCover.coats.at(0).skin);
 	for (const Row& row : rows) Thin(Find(row.node), row.triangles);
+	// The filter breathes out of the frame's middle. A tuned one stands in the middle of both, clear of the body's
+	// side.
+	Find("ALD_filtro_aria")
+		.Add(Look::Plastic, Hose({{112, 480, -58}, {88, 479, -80}, {50, 477, -86}, {-32, 474, -86}}, 24, 6));
 	MapCowl(cowl);
 	for (Item::Coat& coat : fanCover.coats) coat.material = int(Look::Casting);
 	return fineCovers;

@@ -60,7 +60,7 @@ static const FastenerRow Fasteners[] = {
 	{"parafango_ant",      nullptr, Kind::Vite,    6,  16,  8, {-1, 0, 0}, {{-95, 352, 1180}}},
 	{"cavalletto",         nullptr, Kind::Bullone, 8,  30, 23, { 0, 0, 1}, {{-40, 226, 472}, {40, 226, 472}}},
 	{"ruota_post_mozzo",   nullptr, Kind::Dado,    14, 22, 90, {-1, 0, 0}, {{-24, 203.2, 0}}},
-	{"collettore_scarico", nullptr, Kind::Dado,    8,  20, 18, { 0,-1, 0}, {{110, 143, 227}, {137, 143, 246}}},
+	{"collettore_scarico", nullptr, Kind::Dado,    8,  20, 18, { 0,-1, 0}, {{93.3, 143, 245}, {146.7, 143, 245}}},
 	{"marmitta",           nullptr, Kind::Bullone, 8,  25, 22, { 0, 1, 0}, {{-118, 226, 290}, {-118, 226, 374}}},
 	{"terminale_scarico",  nullptr, Kind::Vite,    6,  20,  8, { 0, 1, 0}, {{-142, 176, 205}}},
 	{"filtro_aria",        nullptr, Kind::Vite,    5,  30,  4, { 1, 0, 0}, {{160, 492, -44}, {160, 458, -12}}},

@@ -104,7 +104,7 @@ static void AddFork() {
 		.Add(Look::Chrome, Hose(Coil(shockFoot + way * 20.0, shockHead - way * 18.0, 16, 7.5), 8, 5));
 	// The brake cable comes down from the mudguard to a lever on the drum's plate.
 	const Point3 cam{54, 236, 1190}, end{58, 262, 1141};
-	NewItem("ALD_cavo_freno_ant")
+	NewItem("ALD_forcella__cavo_freno") // goes with the fork when another brake is fitted
 		.Add(Look::Cable,
 			 Hose(Course({end, {60, 290, 1126}, {60, 330, 1110}, {52, 356, 1101}, {40, 376, 1098}}, 12), 5.5, 7))
 		.Add(Look::Steel, Moulding({cam + glm::normalize(cam - end) * 7.0, cam, (cam + end) * 0.5, end,

@@ -45,6 +45,15 @@ std::string BodyProbe() {
 			probe.shieldY.push_back(Metres(y));
 			probe.shieldRearZ.push_back(Metres(rear->z));
 		}
+	for (double x = 0; x <= 180; x += 20) probe.frontX.push_back(Metres(x));
+	for (double y = 400; y <= 880; y += 20) {
+		probe.frontY.push_back(Metres(y));
+		double front = 1000;
+		for (const float x : probe.frontX) { // beyond its edge the shield goes on as it ended
+			if (const auto hit = BodySkin().Hit({1000.0 * x, y, 1300}, {0, 0, -1}, 600)) front = hit->z;
+			probe.frontZ.push_back(Metres(front));
+		}
+	}
 	Spot min, max;
 	probe.seatWidth = Metres(BoxOf("ALD_sella", min, max).Size().x);
 	BoxOf("ALD_canotto_sterzo", probe.tubeMin, probe.tubeMax);

@@ -17,12 +17,12 @@ constexpr Colour Cream{0.9f, 0.82f, 0.66f}, Thread{0.78f, 0.64f, 0.44f}, BareHid
 static double Height(double z) {
 	// The rider sits lower than who sits behind.
 	static const Spline top(
-		{{-90, 782}, {-20, 792}, {70, 791}, {170, 783}, {260, 773}, {340, 771}, {420, 777}, {480, 783}, {540, 783}});
+		{{-90, 770}, {-20, 780}, {70, 779}, {170, 771}, {260, 761}, {340, 759}, {420, 765}, {480, 771}, {540, 771}});
 	return top(z);
 }
 
 /// Its front end is narrower, for the knees.
-static double HalfWidth(double z) { return 124.5 - 30 * Ease(220, 580, z) - 10 * Ease(100, -100, z); }
+static double HalfWidth(double z) { return 116.5 - 18 * Ease(220, 580, z) - 6 * Ease(100, -100, z); }
 
 /// 0..1: the hollow that years of one rider have left, a little to the left of the middle.
 static double Sat(double x, double z) { return Ease(1, 0, std::hypot((x + 6) / 135, (z - 352) / 135)); }
@@ -36,7 +36,7 @@ static Form Cushion() {
 		Blow({{-132, Base, Back}, {132, 800, Front}}, halfWidth,
 			 {{[](double z, double y) { return Height(z) - y; }, [](double, double) { return 66; }, 2.4},
 			  {behindFront, [](double, double) { return 100; }, 2.3},
-			  {beforeBack, [](double, double) { return 92; }, 2.4},
+			  {beforeBack, [](double, double) { return 62; }, 2.8},
 			  {[](double, double y) { return y - Base; }, [](double, double) { return 8; }, 2.6}});
 	constexpr double Sag = 11;
 	return {[=](Point3 p) {

@@ -112,11 +112,12 @@ static void AddMat() {
 /// Bars in a frame, black behind them.
 static void AddHorn() {
 	const Form& skin = BodySkin();
-	constexpr double Middle = 592, High = 46, Half = 27, Round = 14;
+	constexpr double Middle = 645, High = 46, Half = 27, Round = 14;
 	const auto on = [&](double x, double y) {
 		return skin.Hit({x, Middle + y, 1250}, {0, 0, -1}).value_or(Point3{x, Middle + y, 1060});
 	};
-	Item& horn = NewItem("ALD_clacson");
+	// Nested in the edge trim: a steering damper is bolted on level with the middle of both, just before the shield.
+	Item& horn = NewItem("ALD_clacson", "ALD_bordo_scudo");
 	const auto behind = [&](double u, double v) {
 		const double y = (v - 0.5) * 2 * High;
 		return on((u - 0.5) * 2 * (Half - 7 * Ease(High - Round, High + 4, std::abs(y))), y) + Point3{0, 0, 0.8};

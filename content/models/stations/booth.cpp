@@ -177,6 +177,7 @@ void AddBooth() {
 	Item& booth = NewPiece("STATION_cabina_verniciatura");
 	AddFloor(booth);
 	AddCowl(booth);
+	AddTrialCoat(NewFitting("Prova_colore"), NewFitting("Prova_secondo_colore"));
 	AddSprayGun(booth);
 	Item& props = NewPiece("Griglia_pavimento", Y * 10.0);
 	AddGrate(props);

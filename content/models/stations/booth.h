@@ -52,6 +52,8 @@ void AddStain(Point3 from, Point3 to, float radius, Colour colour, float soft = 
 void Finish(Look& look, const Spot& spot);
 
 void AddCowl(Item& booth);
+/// White, over all of the cowl: the game shows in it what the player thinks of painting.
+void AddTrialCoat(Item& aboveTrim, Item& belowTrim);
 void AddTrestle(Item& props);
 void AddRim(Item& props);
 void AddMixingTable(Item& props);

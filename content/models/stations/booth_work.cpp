@@ -46,31 +46,61 @@ Colour CoatAt(double along, double degrees) {
 	return Lerp(Primer * 0.85f, Fresh * float(1.4 - 0.42 * glm::smoothstep(-25.0, 40.0, degrees)), float(wet));
 }
 
+using Coat = Colour (*)(double along, double degrees);
+using Edge = double (*)(double along); // a line along the cowl, in degrees
+
+/// Its outside between two lines, `off` mm over where it belongs.
+void AddSheet(Item& item, int rows, Edge from, Edge to, double off, Coat coat) {
+	AddWoven(item, Gloss, 44, rows, [=](double u, double v) {
+		const double along = Spaced(u), degrees = glm::mix(from(along), to(along), v);
+		return Knot{OnCowl(along, degrees, off), coat(along, degrees)};
+	});
+}
+
+void AddRolledEdge(Item& item, double off, Coat coat) {
+	AddWoven(item, Gloss, 44, 2, [=](double u, double v) {
+		const double along = Spaced(u), degrees = Hem(along) - 0.5 + 4.5 * v;
+		return Knot{OnCowl(along, degrees, off + 9 * std::sin(v * 2.2 + 0.94)), coat(along, degrees)};
+	});
+}
+
+/// A dark slit under each lip.
+void AddLouvres(Item& item, double off, Coat coat) {
+	for (double degrees = -12; degrees < 12; degrees += 5.5)
+		AddWoven(item, Gloss, 4, 2, [=](double u, double v) {
+			const double along = 0.1 + 0.19 * u, lip = std::sin(v * 3.1) * std::sin(0.3 + 2.54 * u);
+			return Knot{OnCowl(along, degrees + 4 * v, off + 2 + 9 * lip),
+						v < 0.25 ? Coal * 0.3f : coat(along, degrees)};
+		});
+}
+
+double ToFlange(double) { return Flange; }
+double Trim(double) { return 21; }
+
 } // namespace
 
 void AddCowl(Item& booth) {
-	const auto sheet = [](double u, double v, double off) {
-		const double along = Spaced(u), degrees = glm::mix(Hem(along), Flange, v);
-		return Knot{OnCowl(along, degrees, off), CoatAt(along, degrees)};
-	};
-	AddWoven(booth, Gloss, 44, 18, [&](double u, double v) { return sheet(u, v, 0); });
-	AddWoven(booth, Enamel, 22, 5, [&](double u, double v) {
-		return Knot{sheet(1 - u, v, -1).at, Lerp(Primer, Mint, 0.3f) * float(1.15 - 0.4 * v)};
+	AddSheet(booth, 18, Hem, ToFlange, 0, CoatAt);
+	AddWoven(booth, Enamel, 22, 5, [](double u, double v) { // its inside
+		const double along = Spaced(1 - u), degrees = glm::mix(Hem(along), Flange, v);
+		return Knot{OnCowl(along, degrees, -1), Lerp(Primer, Mint, 0.3f) * float(1.15 - 0.4 * v)};
 	});
-	AddWoven(booth, Gloss, 44, 2, [&](double u, double v) { // the rolled edge
-		const double along = Spaced(u), degrees = Hem(along) - 0.5 + 4.5 * v;
-		return Knot{OnCowl(along, degrees, 9 * std::sin(v * 2.2 + 0.94)), CoatAt(along, degrees)};
-	});
-	for (double degrees = -12; degrees < 12; degrees += 5.5) // louvres: a dark slit under a lip
-		AddWoven(booth, Gloss, 4, 2, [=](double u, double v) {
-			const double along = 0.1 + 0.19 * u, lip = std::sin(v * 3.1) * std::sin(0.3 + 2.54 * u);
-			return Knot{OnCowl(along, degrees + 4 * v, 2 + 9 * lip), v < 0.25 ? Coal * 0.3f : CoatAt(along, degrees)};
-		});
+	AddRolledEdge(booth, 0, CoatAt);
+	AddLouvres(booth, 0, CoatAt);
 	AddWoven(booth, Enamel, 22, 1, [](double u, double v) { // tape over the trim, its end left loose to pull on
 		const double along = 0.03 + 0.9 * Spaced(u), loose = std::pow(std::max(0.0, 1 - u / 0.2), 2);
 		return Knot{OnCowl(along, 19 + 4.5 * v, 4 + 35 * loose),
 					Lerp(Kraft * 1.1f, Fresh, float(0.25 * std::sin(u * 3)))};
 	});
+}
+
+void AddTrialCoat(Item& aboveTrim, Item& belowTrim) {
+	constexpr double Thick = 2; // mm, so that none of the paint below shows
+	constexpr Coat White = [](double, double) { return Colour{0.7f, 0.7f, 0.7f}; }; // the lamps are near
+	AddSheet(aboveTrim, 12, Trim, ToFlange, Thick, White);
+	AddSheet(belowTrim, 6, Hem, Trim, Thick, White);
+	AddRolledEdge(belowTrim, Thick, White);
+	AddLouvres(belowTrim, Thick, White);
 }
 
 /// A batten from one point to another.

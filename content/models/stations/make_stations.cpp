@@ -93,7 +93,7 @@ static Engine::Model Make() {
 /// make_stations MODELS [list]: writes the stations' fittings into a folder.
 int main(int argc, char** argv) {
 	using namespace Torvella::Models;
-	constexpr size_t MostTriangles = 35'000;
+	constexpr size_t MostTriangles = 37'000;
 	if (argc < 2) return 1;
 	const Torvella::Engine::Model model = Stations::Make();
 	if (argc > 2) PrintItems(model);

@@ -8,7 +8,8 @@
 /// The workshop's file of the active slot, and the ways between workshop and race.
 namespace Torvella::WorkshopSaveSystem {
 
-inline constexpr std::string_view WorkshopScene = "Garage_Allodola_Workshop", RaceScene = "StreetRace_TestTrack";
+inline constexpr std::string_view WorkshopScene = "Garage_Allodola_Workshop", RaceScene = "StreetRace_TestTrack",
+								  ClassicScene = "Main";
 inline constexpr float CoolTauS = 600, AmbientC = 22;
 
 std::shared_ptr<AllodolaSimSave> Sim(); // the cached state; read on first use

@@ -58,10 +58,11 @@ void Selectable::OnDeselect() { selected = false; }
 
 // Navigation
 
-static Vec2 CentreOf(const Selectable& control) {
+static Rect PlaceOf(const Selectable& control) {
 	const UiTransform* rect = control.node().Get<UiTransform>();
-	return rect ? rect->OnScreen().Centre() : Vec2(0);
+	return rect ? rect->OnScreen() : Rect();
 }
+static Vec2 CentreOf(const Selectable& control) { return PlaceOf(control).Centre(); }
 
 /// Of what is scrolled out of its list's window, the place in there that comes nearest.
 static Vec2 InWindow(const Selectable& control, Vec2 centre) {
@@ -83,11 +84,21 @@ static Canvas* Cover(const Selectable& control, Vec2 centre) {
 }
 Canvas* Selectable::CoveredBy() const { return Cover(*this, CentreOf(*this)); }
 
-/// Sideways distance counts twice.
+/// How little a move from one place to another seems to lead there. Buttons stand in rows: left and right stay in the
+/// row, however wide its buttons are; up and down lead to the next row, to what stands there most nearly above or
+/// below.
+static float Detour(const Rect& from, const Rect& to, bool upright) {
+	const Vec2 way = glm::abs(to.Centre() - from.Centre());
+	if (!upright) return way.x + 4 * way.y;
+	const float beside = std::max(0.f, way.x - (from.width + to.width) / 2);
+	return way.y + 2 * beside + way.x / 4;
+}
+
 Selectable* Selectable::Nearest(MoveDirection towards, const std::function<bool(const Selectable&)>& leaveOut) const {
 	constexpr float LeastAlong = 8; // pixels
 	static constexpr Vec2 Ways[] = {{-1, 0}, {1, 0}, {0, 1}, {0, -1}};
-	const Vec2 start = CentreOf(*this), direction = Ways[int(towards)];
+	const Rect from = PlaceOf(*this);
+	const Vec2 direction = Ways[int(towards)];
 	struct Candidate {
 		float score;
 		Selectable* control;
@@ -96,10 +107,10 @@ Selectable* Selectable::Nearest(MoveDirection towards, const std::function<bool(
 	std::vector<Candidate> candidates;
 	for (Selectable* control : active) {
 		if (control == this || control->navigation.mode == Navigation::Mode::None || !control->Interactable()) continue;
-		const Vec2 centre = CentreOf(*control), way = centre - start;
-		const float along = glm::dot(direction, way), aside = std::abs(direction.y * way.x - direction.x * way.y);
+		const Rect to = PlaceOf(*control);
+		const float along = glm::dot(direction, to.Centre() - from.Centre());
 		if (along < LeastAlong || (leaveOut && leaveOut(*control))) continue;
-		candidates.push_back({along + 2 * aside, control, centre});
+		candidates.push_back({Detour(from, to, direction.x == 0), control, to.Centre()});
 	}
 	std::stable_sort(candidates.begin(), candidates.end(),
 					 [](const Candidate& a, const Candidate& b) { return a.score < b.score; });

@@ -8,10 +8,15 @@ namespace Torvella::AllodolaSim {
 
 /// All scooters of the player: which one is on the lift, names, buying another one.
 namespace GarageCollectionUI {
+
 void Open();
 bool IsOpen();
 void RefreshOpen();
 inline Engine::Event<> OnChanged; // scooters have changed: the showroom looks again
+
+/// If not, the player reads why.
+bool MayGoOnLift(const SaveData& career, const OwnedVehicle& vehicle);
+
 } // namespace GarageCollectionUI
 
 /// Engines that are in no scooter.

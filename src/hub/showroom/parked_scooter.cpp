@@ -97,7 +97,7 @@ Node& Park(Node& showroom, int index, SaveData& career, const OwnedVehiclePtr& v
 	Node& root = Node::Create("Parcheggiata_" + std::to_string(index), &showroom);
 	const VehiclePtr data = DatabaseManager::GetVehicle(vehicle->vehicleId);
 	const StatePtr state = WorkshopSaveSystem::StateFor(*vehicle, database);
-	VehicleVisual& visual = VehicleVisual::CreateForRoad(*data, &root, &vehicle->disassembly);
+	VehicleVisual& visual = VehicleVisual::CreateForRoad(*data, &root, &vehicle->disassembly, &career, vehicle.get());
 	VehicleAppearanceSync::Apply(visual.pitchPivot.Get(), career, vehicle.get(), state.get());
 	StandOnParent(visual.node(), 0);
 	MergeParts(visual.node());

@@ -95,7 +95,7 @@ void HubShowroom::SetVehicle(const VehicleData& data, const DisassemblyState* di
 	state->model = Resources::Load<Model>("Models/" + std::string(DetailedModelFor(&data)));
 	const Quat turned = Pivot->LocalRotation();
 	Pivot->SetLocalRotation(Euler(Vec3(0))); // everything is measured at rest
-	Allodola = VehicleVisual::CreateForRoad(data, Pivot.Get(), disassembly);
+	Allodola = VehicleVisual::CreateForRoad(data, Pivot.Get(), disassembly, save.get(), owned.get());
 	Node& scooter = Allodola->node();
 	if (save && owned)
 		VehicleAppearanceSync::Apply(Allodola->pitchPivot.Get(), *save, owned.get(),

@@ -2,6 +2,7 @@
 
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/input/pad.h"
+#include "ui_input/kits/sprite_shapes.h"
 #include "ui_input/transitions/scene_transition.h"
 
 namespace Torvella::PadNav {
@@ -14,6 +15,7 @@ static int focus = 0;
 static bool fire = false; // A was pressed in this frame and has clicked nothing yet
 static bool firedThisPass = false;
 static bool focusInScroll = false;
+static constexpr float FrameWidth = 3; // units, round the focused button
 
 void Frame() {
 	fire = false; // a press that found a disabled button is over
@@ -33,23 +35,44 @@ void BeginGUI() {
 	firedThisPass = InScroll = false; // the last pass may have ended early
 }
 
-static void DrawFrame(Rect at) {
-	constexpr float Width = 3;
-	constexpr Colour Orange{1, 0.6f, 0.1f};
-	Gui::Fill({at.x - Width, at.y - Width, at.width + 2 * Width, Width}, Orange);
-	Gui::Fill({at.x - Width, at.y + at.height, at.width + 2 * Width, Width}, Orange);
-	Gui::Fill({at.x - Width, at.y, Width, at.height}, Orange);
-	Gui::Fill({at.x + at.width, at.y, Width, at.height}, Orange);
+/// An orange frame round a button with corners of this radius, and a dark line on the button's own rim.
+static const Style& Frame(int radius) {
+	constexpr float Density = 4; // pixels in a unit
+	constexpr Colour Orange{1, 0.6f, 0.1f}, Dark{0.04f, 0.04f, 0.05f};
+	static auto& frames = *new std::map<int, Style>;
+	const auto [place, isNew] = frames.try_emplace(radius);
+	Style& frame = place->second;
+	if (!isNew) return frame;
+	const float corner = (float(radius) + FrameWidth) * Density; // pixels
+	const int side = int(2 * corner) + 2;
+	frame.normal = AllodolaSim::SpriteShapes::Make("Fuoco", side, side, 0, [&](int x, int y) {
+					   const Vec2 point = Vec2(x, y) + 0.5f - float(side) / 2;
+					   const auto within = [&](float units) { // of the frame's outer edge
+						   const float in = units * Density;
+						   return AllodolaSim::SpriteShapes::RoundBox(point, Vec2(corner + 1 - in), corner - in);
+					   };
+					   return Lerp(Orange, Dark, within(FrameWidth)).WithAlpha(within(0) - within(FrameWidth + 1));
+				   })->texture;
+	frame.border = Vec4(corner);
+	frame.density = Density;
+	return frame;
+}
+
+static void DrawFrame(Rect at, const Style& button) {
+	const int radius = int(button.border.x / button.density) - 1; // as the skin and the kit make them
+	Gui::Box({at.x - FrameWidth, at.y - FrameWidth, at.width + 2 * FrameWidth, at.height + 2 * FrameWidth}, "",
+			 Frame(std::max(radius, 1)));
 }
 
 /// The pad's share in the button that has just been drawn. Its click is told in the layout pass.
-static bool Reached(bool clicked, Rect at) {
+static bool Reached(bool clicked, Rect at, std::string_view text, const Style& style) {
 	if (count++ != focus || !Pad::Connected()) return clicked;
 	if (Gui::Repainting()) {
 		FocusRect = at;
+		FocusText = text;
 		FocusRectValid = true;
 		focusInScroll = InScroll;
-		DrawFrame(at);
+		DrawFrame(at, style);
 	}
 	if (!fire || !Gui::Enabled() || Gui::Current().type != Gui::EventType::Layout) return clicked;
 	fire = false;
@@ -59,10 +82,12 @@ static bool Reached(bool clicked, Rect at) {
 bool Btn(std::string_view text, Size size) { return Btn(text, Gui::GetSkin().button, size); }
 bool Btn(std::string_view text, const Style& style, Size size) {
 	const bool clicked = Gui::Button(text, style, size);
-	return Reached(clicked, Gui::LastRect());
+	return Reached(clicked, Gui::LastRect(), text, style);
 }
 bool Btn(Rect at, std::string_view text) { return Btn(at, text, Gui::GetSkin().button); }
-bool Btn(Rect at, std::string_view text, const Style& style) { return Reached(Gui::Button(at, text, style), at); }
+bool Btn(Rect at, std::string_view text, const Style& style) {
+	return Reached(Gui::Button(at, text, style), at, text, style);
+}
 
 void KeepVisible(Vec2& scroll, float viewHeight) {
 	constexpr float Margin = 8;

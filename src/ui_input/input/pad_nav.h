@@ -35,6 +35,7 @@ void Reset();  // for another screen
 inline bool InScroll = false; // set by the screen while it draws inside a scroll view
 inline Rect FocusRect;        // of the focused button, in the coordinates in which it was drawn
 inline bool FocusRectValid = false;
+inline std::string FocusText; // what stands on it, for tests
 
 } // namespace PadNav
 

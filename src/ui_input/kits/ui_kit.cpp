@@ -24,6 +24,13 @@ TexturePtr Rounded(Colour fill, Colour edge, int radius) {
 	return Texture::Create("UiKit", side, side, pixels, Texture::ForScreen);
 }
 
+/// Smaller where a caption would not fit its button.
+static void FitText(Style& style, int size) {
+	style.text.size = float(size);
+	style.text.bestFitMin = 13;
+	style.text.bestFitMax = size;
+}
+
 Style Make(Colour fill, Colour edge, Colour text) {
 	constexpr int Radius = 14;
 	const auto times = [&](float factor) {
@@ -35,7 +42,7 @@ Style Make(Colour fill, Colour edge, Colour text) {
 	style.pressed = Rounded(times(0.8f), edge, Radius);
 	style.border = Vec4(Radius + 1);
 	style.density = 1;
-	style.text.size = 22;
+	FitText(style, 22);
 	style.text.bold = true;
 	style.text.colour = text;
 	style.text.anchor = TextAnchor::MiddleLeft;
@@ -45,18 +52,18 @@ Style Make(Colour fill, Colour edge, Colour text) {
 }
 
 const Style& Btn(Tone tone) {
-	constexpr Colour White{1, 1, 1};
+	constexpr Colour White{1, 1, 1}, DarkInk{0.08f, 0.06f, 0.04f}; // white can't be read on orange
 	static const auto& styles = *new std::array<Style, 5>([&] {
 		// clang-format off
 		std::array<Style, 5> made = {
 			Make({0.16f, 0.17f, 0.20f, 0.96f}, {0.32f, 0.34f, 0.40f}, White),
-			Make({0.85f, 0.45f, 0.10f, 0.97f}, {1.00f, 0.70f, 0.35f}, White),
+			Make({0.85f, 0.45f, 0.10f, 0.97f}, {1.00f, 0.70f, 0.35f}, DarkInk),
 			Make({0.70f, 0.13f, 0.12f, 0.97f}, {1.00f, 0.45f, 0.40f}, White),
 			Make({0.12f, 0.52f, 0.24f, 0.97f}, {0.45f, 0.95f, 0.55f}, White),
 			Make({0.10f, 0.11f, 0.13f, 0.90f}, {0.24f, 0.25f, 0.30f}, {0.85f, 0.87f, 0.92f}),
 		};
 		// clang-format on
-		made[size_t(Tone::Subtle)].text.size = 18;
+		FitText(made[size_t(Tone::Subtle)], 18);
 		made[size_t(Tone::Subtle)].text.bold = false;
 		return made;
 	}());

@@ -269,6 +269,12 @@ const std::vector<PbrKind>& Materials::All() {
 
 static std::string NameOf(PbrKind kind) { return "M1_" + std::string(PbrKindNames[size_t(kind)]); }
 
+MaterialPtr Materials::InPlaceOf(const MaterialPtr& named) {
+	for (const PbrKind kind : All())
+		if (named->name == NameOf(kind)) return Get(kind);
+	return named;
+}
+
 MaterialPtr Materials::Get(PbrKind kind) {
 	static std::map<PbrKind, MaterialPtr> cache;
 	MaterialPtr& material = cache[kind];

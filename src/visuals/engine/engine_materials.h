@@ -47,6 +47,8 @@ public:
 	static constexpr std::string_view MatFolder = "AllodolaSim/EngineM1/Materials";
 	static const std::vector<PbrKind>& All();
 	static Engine::MaterialPtr Get(PbrKind kind);
+	/// In the files of part models a material is only a name: "M1_" and the kind. Others stay as they are.
+	static Engine::MaterialPtr InPlaceOf(const Engine::MaterialPtr& named);
 
 	/// One surface of n × n pixels, row by row from the bottom.
 	struct Maps {

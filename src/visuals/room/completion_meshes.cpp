@@ -1,6 +1,7 @@
 #include "visuals/room/completion_meshes.h"
 
 #include "visuals/scooter/model_parts.h"
+#include "visuals/tuning/tuning_part.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -8,12 +9,7 @@ using namespace Engine;
 
 namespace {
 
-struct Finish {
-	std::string_view key;
-	Colour colour;
-	float metallic, smoothness;
-	operator MaterialPtr() const { return AllodolaMaterials::Get(key, colour, metallic, smoothness); }
-};
+using AllodolaMaterials::Finish;
 // clang-format off
 constexpr Finish
 	PolishedAlu  {"alluminio_lucido", {0.85f, 0.86f, 0.88f}, 0.95f, 0.85f},
@@ -52,20 +48,22 @@ Node& Group(std::string_view name, Node& parent, Vec3 position, const Quat& rota
 
 void WorkshopCompletionMeshes::Filter(Node* root, std::string_view kind) {
 	if (!root) return;
-	if (Node* old = root->Child(FilterName)) old->Destroy();
 	const bool tuned = kind == "cono" || kind == "tromboncino" || kind == "airbox_spugna";
 	AllodolaModelParts::SetVisible(root, StockFilter, !tuned);
-	if (!tuned) return;
+	AllodolaModelParts::SetOwnVisible(root, StockFilter, !tuned); // its screws stand beside it
+	if (!tuned || !AllodolaModelParts::Mounted(root, StockFilter)) return TuningPart::Remove(*root, FilterName);
 
+	Node* filter = TuningPart::Renew(*root, FilterName, kind);
+	if (!filter) return;
 	Box stock;
 	const Vec3 place =
 		AllodolaModelParts::LocalBounds(root, StockFilter, stock) ? stock.Centre() : Vec3{0.1f, 0.3f, 0.1f};
-	Node& filter = Group(FilterName, *root, place, Euler(0, 0, -90));
+	filter->SetLocalPose(place, Euler(0, 0, -90));
 	if (kind == "tromboncino") {
-		Lathe(filter, "Tromboncino", Horn, 32, PolishedAlu);
+		Lathe(*filter, "Tromboncino", Horn, 32, PolishedAlu);
 	} else {
-		Lathe(filter, "Spugna", Sponge, 28, RedFoam);
-		Lathe(filter, "Tappo", Cap, 28, MilledSteel);
+		Lathe(*filter, "Spugna", Sponge, 28, RedFoam);
+		Lathe(*filter, "Tappo", Cap, 28, MilledSteel);
 	}
 }
 

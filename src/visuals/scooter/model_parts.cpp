@@ -31,6 +31,21 @@ void AllodolaModelParts::SetVisible(Node* root, std::string_view name, bool visi
 	for (Renderer* renderer : part->AllBelow<Renderer>()) renderer->SetEnabled(visible);
 }
 
+void AllodolaModelParts::SetOwnVisible(Node* root, std::string_view name, bool visible) {
+	if (!root) return;
+	for (Renderer* renderer : root->AllBelow<Renderer>()) {
+		const std::string_view own = renderer->node().name;
+		if (own.starts_with(name) && (own.size() == name.size() || own.substr(name.size()).starts_with("__")))
+			renderer->SetEnabled(visible);
+	}
+}
+
+bool AllodolaModelParts::Mounted(Node* root, std::string_view name) {
+	for (const Node* at = Find(root, name); at && at != root; at = at->Parent())
+		if (!at->ActiveSelf()) return false;
+	return true;
+}
+
 MaterialPtr AllodolaMaterials::Get(std::string_view key, Colour colour, float metallic, float smoothness) {
 	static std::map<std::string, MaterialPtr, std::less<>> materials;
 	const auto known = materials.find(key);
@@ -69,8 +84,8 @@ Node* ChassisMeshes::Tube(Node& parent, std::string_view name, Vec3 a, Vec3 b, f
 	AddRing(*mesh, 0, radius, sides, {});
 	AddRing(*mesh, length, radius, sides, {});
 	for (int k = 0; k < sides; ++k) {
-		triangle(k, sides + 1 + k, k + 1);
-		triangle(k + 1, sides + 1 + k, sides + 2 + k);
+		triangle(k, k + 1, sides + 1 + k);
+		triangle(k + 1, sides + 2 + k, sides + 1 + k);
 	}
 	for (const bool far : {false, true}) {
 		const float z = far ? length : 0;

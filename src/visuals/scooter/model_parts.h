@@ -15,7 +15,10 @@ bool OwnedBy(const Engine::Node& node, const Engine::Node& part);
 inline Engine::Box WorldBounds(const Engine::Renderer& renderer) { return renderer.MeshBounds(); } // hidden or not
 /// Around everything below the part, in the root's own space. The root must stand square to the world's axes.
 bool LocalBounds(Engine::Node* root, std::string_view name, Engine::Box& bounds);
-void SetVisible(Engine::Node* root, std::string_view name, bool visible);
+void SetVisible(Engine::Node* root, std::string_view name, bool visible);    // with all that is nested in it
+void SetOwnVisible(Engine::Node* root, std::string_view name, bool visible); // it and its screws, "ALD_sella__vite_01"
+/// False when the part, or one that carries it below the root, was taken off. A model without it lacks nothing.
+bool Mounted(Engine::Node* root, std::string_view name);
 
 } // namespace AllodolaModelParts
 
@@ -23,6 +26,14 @@ namespace AllodolaMaterials {
 
 /// One material for each key. Whoever asks first decides how it looks.
 Engine::MaterialPtr Get(std::string_view key, Engine::Colour colour, float metallic, float smoothness);
+
+/// A material as a constant, for tables.
+struct Finish {
+	std::string_view key;
+	Engine::Colour colour;
+	float metallic, smoothness; // 0..1
+	operator Engine::MaterialPtr() const { return Get(key, colour, metallic, smoothness); }
+};
 
 } // namespace AllodolaMaterials
 

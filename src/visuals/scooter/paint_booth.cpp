@@ -4,6 +4,7 @@
 
 #include "engine/render/effects.h"
 #include "visuals/scooter/model_parts.h"
+#include "visuals/tuning/tuning_part.h"
 
 namespace Torvella::AllodolaSim::PaintBoothSystem {
 
@@ -22,17 +23,17 @@ void Finish(std::string_view finish, float& metallic, float& smoothness) {
 	if (finish == "Opaco") metallic = 0, smoothness = 0.12f;
 }
 
-static void Paint(MeshRenderer& renderer, Colour colour, std::string_view finish) {
+void PaintPanel(MeshRenderer& panel, Colour colour, std::string_view finish) {
 	float metallic, smoothness;
 	Finish(finish, metallic, smoothness);
 	const bool clearCoat = finish != "Opaco";
-	Overrides look = renderer.GetOverrides();
+	Overrides look = panel.GetOverrides();
 	look.Set("_BaseColor", colour);
 	look.Set("_Metallic", metallic);
 	look.Set("_Smoothness", smoothness);
 	look.Set("_ClearCoatMask", clearCoat ? 1.f : 0.f);
 	look.Set("_ClearCoatSmoothness", clearCoat ? 0.95f : 0.f);
-	renderer.SetOverrides(std::move(look));
+	panel.SetOverrides(std::move(look));
 }
 
 int Apply(Node* root, const PaintState* paint) {
@@ -45,9 +46,10 @@ int Apply(Node* root, const PaintState* paint) {
 		const bool second =
 			paint->bicolor && std::ranges::find(SecondColorPanels, panel) != std::end(SecondColorPanels);
 		for (MeshRenderer* renderer : part->AllBelow<MeshRenderer>()) {
-			if (!AllodolaModelParts::OwnedBy(renderer->node(), *part)) continue;
+			const Node& node = renderer->node();
+			if (!AllodolaModelParts::OwnedBy(node, *part) || node.GetInParents<TuningPart>()) continue;
 			if (painted) {
-				Paint(*renderer, second ? paint->second : paint->main, paint->finish);
+				PaintPanel(*renderer, second ? paint->second : paint->main, paint->finish);
 				++count;
 			} else {
 				renderer->ClearOverrides();
@@ -58,23 +60,48 @@ int Apply(Node* root, const PaintState* paint) {
 	return count;
 }
 
-void RaceNumber(Node& root, int number, Colour colour) {
-	if (Node* old = root.Child("NumeroGara")) old->Destroy();
-	if (number <= 0) return;
-	Node& plates = Node::Create("NumeroGara", &root);
-	const MaterialPtr white = AllodolaMaterials::Get("tabella_numero", {0.96f, 0.96f, 0.94f}, 0, 0.4f);
-	const bool tooPale = colour.r + colour.g + colour.b > 2.6f; // on a white plate
+namespace {
 
+constexpr std::string_view PlateCarriers[] = {"ALD_cofano_dx", "ALD_sportello_bauletto"}; // right, left
+
+/// Plates go with the panels that carry them: one that is off the scooter leaves no number in the air.
+class RaceNumberPlates final : public Component {
+public:
+	void OnLateFrame() override { Show(); }
+	void Show() const {
+		Node* scooter = node().Parent();
+		const bool hasPanels = AllodolaModelParts::Find(scooter, "ALD_scocca"); // not so when built of boxes
+		for (size_t side = 0; side < std::size(PlateCarriers); ++side) {
+			const std::string_view carrier = PlateCarriers[side];
+			const bool there =
+				AllodolaModelParts::Find(scooter, carrier) ? AllodolaModelParts::Mounted(scooter, carrier) : !hasPanels;
+			for (const char* piece : {"Tabella_", "Numero_"})
+				if (Node* plate = node().Child(piece + std::to_string(side))) plate->SetActive(there);
+		}
+	}
+};
+
+} // namespace
+
+void RaceNumber(Node& root, int number, Colour colour) {
+	static constexpr std::string_view Name = "NumeroGara";
+	if (number <= 0) return TuningPart::Remove(root, Name);
+	const bool tooPale = colour.r + colour.g + colour.b > 2.6f; // on a white plate
+	if (tooPale) colour = {0, 0, 0};
+	Node* plates = TuningPart::Renew(root, Name, TuningPart::Plan(number, colour.r, colour.g, colour.b));
+	if (!plates) return;
+
+	const MaterialPtr white = AllodolaMaterials::Get("tabella_numero", {0.96f, 0.96f, 0.94f}, 0, 0.4f);
 	for (const int side : {0, 1}) {
 		const float outwards = side == 0 ? 1 : -1;
 		Vec3 at{outwards * 0.2f, 0.45f, 0.2f};
 		Box panel;
-		if (AllodolaModelParts::LocalBounds(&root, side == 0 ? "ALD_cofano_dx" : "ALD_sportello_bauletto", panel))
+		if (AllodolaModelParts::LocalBounds(&root, PlateCarriers[side], panel))
 			at = panel.Centre() + Vec3{outwards * panel.Size().x / 2, 0, 0};
-		AllodolaVisualPrim::Box(plates, "Tabella_" + std::to_string(side), at + Vec3{outwards * 0.004f, 0, 0},
+		AllodolaVisualPrim::Box(*plates, "Tabella_" + std::to_string(side), at + Vec3{outwards * 0.004f, 0, 0},
 								{0.004f, 0.13f, 0.17f}, white);
 
-		Node& digits = Node::Create("Numero_" + std::to_string(side), &plates);
+		Node& digits = Node::Create("Numero_" + std::to_string(side), plates);
 		digits.SetLocalPose(at + Vec3{outwards * 0.008f, 0, 0}, Euler(0, -90 * outwards, 0));
 		TextMesh& text = digits.Add<TextMesh>();
 		text.text = std::to_string(number);
@@ -82,8 +109,9 @@ void RaceNumber(Node& root, int number, Colour colour) {
 		text.align = TextMesh::Align::Centre;
 		text.characterSize = 0.011f;
 		text.fontSize = 120;
-		text.colour = tooPale ? Colour{0, 0, 0} : colour;
+		text.colour = colour;
 	}
+	plates->Add<RaceNumberPlates>().Show();
 }
 
 } // namespace Torvella::AllodolaSim::PaintBoothSystem

@@ -5,6 +5,10 @@
 #include "data/career/workshop_records.h"
 #include "engine/core/node.h"
 
+namespace Torvella::Engine {
+class MeshRenderer;
+}
+
 /// The paint booth: what colours and finishes there are, what a job costs, and the paint on a scooter's body.
 namespace Torvella::AllodolaSim::PaintBoothSystem {
 
@@ -32,6 +36,8 @@ void Finish(std::string_view finish, float& metallic, float& smoothness);
 /// Paints the body panels and puts on the race number. A paint called "Originale" brings the factory's back. Returns
 /// how many renderers were painted. `root` (the scooter's pitch pivot) and `paint` may be null.
 int Apply(Engine::Node* root, const PaintState* paint);
+/// One panel alone.
+void PaintPanel(Engine::MeshRenderer& panel, Engine::Colour colour, std::string_view finish);
 /// The number plates on both sides; 0 takes them off.
 void RaceNumber(Engine::Node& root, int number, Engine::Colour colour);
 

@@ -3,28 +3,18 @@
 #include <algorithm>
 
 #include "engine/core/resources.h"
-#include "engine/render/model.h"
+#include "simulation/engine/installed_parts.h"
+#include "visuals/exhaust/exhaust_on_scooter.h"
 #include "visuals/material_library.h"
 #include "visuals/room/garage_visuals.h"
+#include "visuals/scooter/body_engine.h"
+#include "visuals/scooter/body_fixes.h"
+#include "visuals/scooter/body_trim.h"
+#include "visuals/scooter/model_parts.h"
 
 namespace Torvella {
 
 using namespace Engine;
-
-NodeMap NodesByName(Node& root) {
-	NodeMap nodes;
-	const auto visit = [&](const auto& self, Node& node) -> void {
-		nodes.try_emplace(node.name, &node);
-		for (Node* child : node.Children()) self(self, *child);
-	};
-	visit(visit, root);
-	return nodes;
-}
-
-static Node* FindIn(const NodeMap& nodes, std::string_view name) {
-	const auto found = nodes.find(name);
-	return found == nodes.end() ? nullptr : found->second;
-}
 
 std::string_view DetailedModelFor(const VehicleData* vehicle) {
 	return vehicle && vehicle->id == "allodola_ru3" ? "Allodolina_Vuvoderad_RU3" : "";
@@ -47,18 +37,28 @@ VehicleVisual& VehicleVisual::Create(const VehicleData& vehicle, Node* parent) {
 }
 
 VehicleVisual& VehicleVisual::CreateWithModel(const VehicleData& vehicle, Node* parent, const DisassemblyState* state,
-											  bool forRace) {
+											  bool forRace, const PartData* exhaust) {
 	VehicleVisual& visual = Begin(vehicle, parent);
-	if (!vehicle.IsTwoWheeler() || !visual.FitModel(vehicle, state, forRace)) visual.BuildFromPrimitives(vehicle);
+	if (vehicle.IsTwoWheeler() && visual.FitModel(vehicle, state, forRace))
+		visual.WearExhaust(exhaust);
+	else
+		visual.BuildFromPrimitives(vehicle);
 	return visual;
 }
 
-VehicleVisual& VehicleVisual::CreateForRoad(const VehicleData& vehicle, Node* parent, const DisassemblyState* state) {
-	return CreateWithModel(vehicle, parent, state, false);
+static PartPtr ExhaustOf(const SaveData* career, const OwnedVehicle* owned) {
+	return career && owned ? AllodolaBuildFactory::Installed(*career, owned, PartFunctions::Exhaust)
+						   : AllodolaSim::ArtisanalExhaust3DBuilder::InstalledOnActiveVehicle();
 }
 
-VehicleVisual& VehicleVisual::CreateForRace(const VehicleData& vehicle, Node* parent, const DisassemblyState* state) {
-	return CreateWithModel(vehicle, parent, state, true);
+VehicleVisual& VehicleVisual::CreateForRoad(const VehicleData& vehicle, Node* parent, const DisassemblyState* state,
+											const SaveData* career, const OwnedVehicle* owned) {
+	return CreateWithModel(vehicle, parent, state, false, ExhaustOf(career, owned).get());
+}
+
+VehicleVisual& VehicleVisual::CreateForRace(const VehicleData& vehicle, Node* parent, const DisassemblyState* state,
+											const SaveData* career, const OwnedVehicle* owned) {
+	return CreateWithModel(vehicle, parent, state, true, ExhaustOf(career, owned).get());
 }
 
 // Movement
@@ -136,9 +136,9 @@ static void FoldStand(const Node& root, const NodeMap& nodes) {
 
 bool VehicleVisual::FitModel(const VehicleData& vehicle, const DisassemblyState* state, bool forRace) {
 	const std::string name(DetailedModelFor(&vehicle));
-	const ModelPtr source = name.empty() ? nullptr : Resources::Load<Model>("Models/" + name);
-	if (!source) return false;
-	Node& model = source->Instantiate(pitchPivot.Get());
+	shared = name.empty() ? nullptr : Resources::Load<Model>("Models/" + name);
+	if (!shared) return false;
+	Node& model = shared->Instantiate(pitchPivot.Get());
 	model.name = "Modello_" + name;
 	GarageVisuals::ApplyMaterials(model);
 
@@ -156,11 +156,23 @@ bool VehicleVisual::FitModel(const VehicleData& vehicle, const DisassemblyState*
 	frontWheels.push_back(AddWheelPivot(*pitchPivot, nodes, "ant"));
 	if (Node* cover = FindIn(nodes, "ALD_cuffia_manubrio")) handlebar = *cover;
 	if (forRace) FoldStand(node(), nodes);
-	FinishModel(*pitchPivot, nodes, forRace);
+	AllodolaSim::AllodolaBodyFixes::Apply(pitchPivot.Get(), nodes);
+	AllodolaSim::AllodolaDetailFixes::Apply(pitchPivot.Get());
+	if (!forRace) AllodolaSim::AllodolaRealEngine::Apply(*pitchPivot, nodes);
 	if (state)
 		for (const std::string& removed : state->removedParts)
 			if (Node* part = FindIn(nodes, removed)) part->SetActive(false);
 	return true;
+}
+
+void VehicleVisual::WearExhaust(const PartData* exhaust) {
+	namespace Exhausts = AllodolaSim::ArtisanalExhaust3DBuilder;
+	if (exhaustModel == ExhaustModelFor(exhaust)) return;
+	if (!Exhausts::ApplyToAllodola(pitchPivot.Get(), NodesByName(*pitchPivot), exhaust)) return;
+	exhaustModel = ExhaustModelFor(exhaust);
+	// A silencer that was taken off takes the exhaust along.
+	if (!AllodolaSim::AllodolaModelParts::Mounted(pitchPivot.Get(), "ALD_marmitta"))
+		pitchPivot->Child(Exhausts::OnScooter)->SetActive(false);
 }
 
 // Of boxes and cylinders

@@ -1,18 +1,10 @@
 #pragma once
 
-#include <functional>
-#include <map>
-
-#include "data/career/workshop_records.h"
-#include "data/catalogue/catalogue_records.h"
-#include "engine/core/event.h"
-#include "engine/render/renderer.h"
+#include "data/career/career.h"
+#include "data/catalogue/part_function.h"
+#include "engine/render/model.h"
 
 namespace Torvella {
-
-/// A model's nodes by name. Where a name stands twice, the first one in tree order.
-using NodeMap = std::map<std::string, Engine::Node*, std::less<>>;
-NodeMap NodesByName(Engine::Node& root);
 
 /// The model that shows a vehicle down to its screws ("Models/" + name); empty = it has none. `vehicle` may be null.
 std::string_view DetailedModelFor(const VehicleData* vehicle);
@@ -23,12 +15,14 @@ std::string_view DetailedModelFor(const VehicleData* vehicle);
 /// A scooter wears its factory look; `AllodolaSim::VehicleAppearanceSync` gives it the player's.
 class VehicleVisual final : public Engine::Component {
 public:
-	// `parent` and `state` may be null. Parts that `state` lists as removed stay hidden.
+	// `parent` and `state` may be null. Parts that `state` lists as removed stay hidden. The scooter wears the exhaust
+	// of `owned` in its `career`; without them, that of the scooter in the player's hands.
 	static VehicleVisual& Create(const VehicleData& vehicle, Engine::Node* parent); // of boxes and cylinders
-	static VehicleVisual& CreateForRoad(const VehicleData& vehicle, Engine::Node* parent,
-										const DisassemblyState* state);
-	static VehicleVisual& CreateForRace(const VehicleData& vehicle, Engine::Node* parent,
-										const DisassemblyState* state); // with its side stand folded
+	static VehicleVisual& CreateForRoad(const VehicleData& vehicle, Engine::Node* parent, const DisassemblyState* state,
+										const SaveData* career = nullptr, const OwnedVehicle* owned = nullptr);
+	static VehicleVisual& CreateForRace(const VehicleData& vehicle, Engine::Node* parent, const DisassemblyState* state,
+										const SaveData* career = nullptr,
+										const OwnedVehicle* owned = nullptr); // with its side stand folded
 
 	Engine::Handle<Engine::Node> pitchPivot; // carries everything else
 	std::vector<Engine::Handle<Engine::Node>> rearWheels, frontWheels;
@@ -37,6 +31,8 @@ public:
 
 	void Spin(float rearDeg, float frontDeg); // forwards, by so much more
 	void SetPitchRad(float rad);              // positive = front up
+	/// Changes a scooter's exhaust when this one looks different; null = the simplest one.
+	void WearExhaust(const PartData* exhaust);
 
 	/// A unit cube, sphere, cylinder or capsule in a material of the `MaterialLibrary`. `euler` in degrees.
 	static Engine::Node& Prim(const Engine::MeshPtr& shape, Engine::Node& parent, std::string_view material,
@@ -44,19 +40,17 @@ public:
 	/// World box of the first renderer on or below a node, hidden or not; a point when there is none.
 	static Engine::Box RendBounds(const Engine::Node& node);
 
-	/// Last touches on a fitted scooter model, before removed parts are hidden: corrected details, the exhaust that is
-	/// installed.
-	static inline Engine::Hook<void(Engine::Node& pitchPivot, const NodeMap& nodes, bool forRace)> FinishModel{
-		"FinishModel"};
-
 private:
 	static VehicleVisual& Begin(const VehicleData& vehicle, Engine::Node* parent);
 	static VehicleVisual& CreateWithModel(const VehicleData& vehicle, Engine::Node* parent,
-										  const DisassemblyState* state, bool forRace);
+										  const DisassemblyState* state, bool forRace, const PartData* exhaust);
 	bool FitModel(const VehicleData& vehicle, const DisassemblyState* state, bool forRace);
 	void BuildFromPrimitives(const VehicleData& vehicle);
 	void BuildScooter(const VehicleData& vehicle);
 	void BuildCar(const VehicleData& vehicle);
+
+	Engine::ModelPtr shared;                  // kept, so that the next scooter has the same meshes
+	std::optional<ExhaustModel> exhaustModel; // worn now
 };
 
 } // namespace Torvella

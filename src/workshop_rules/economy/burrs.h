@@ -4,8 +4,10 @@
 
 namespace Torvella::AllodolaSim {
 
-/// Burrs of the porting bench.
+/// Burrs of the porting bench, and the catalogue part that each belongs to.
 enum class Burr { Square, SmallBall, Ball, Drum };
+inline constexpr std::string_view BurrPartId[] = {"attrezzi_frese_quadre", "attrezzi_frese_sferiche",
+												  "attrezzi_frese_sferiche", "attrezzi_tamburo_407"};
 
 /// Does the career hold one that still cuts? Without a career every burr is there.
 bool HasBurr(const SaveData* career, Burr burr);

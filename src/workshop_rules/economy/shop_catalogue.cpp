@@ -84,7 +84,8 @@ float PrimaryKey(const PartData& part) {
 
 bool InCat(const PartData* part, std::string_view key) {
 	if (!part) return false;
-	if (key == ProtoCat) return Holds(ProtoIds, part->id) || PrototypeRules::IsProto(part);
+	if (key == ProtoCat) // ballast goes on any scooter, but only prototypes are advised to carry it
+		return Holds(ProtoIds, part->id) || PrototypeRules::IsProto(part) || part->Category() == PartCategory::Ballast;
 	if (key == PartFunctions::Tools)
 		return part->Category() == PartCategory::Tool || part->id.starts_with("minuteria_helicoil");
 	const bool fits = part->frame.empty() || part->frame == "small" || part->frame == "any";
@@ -163,6 +164,14 @@ bool IsStock(const PartData* part) {
 
 bool IsUsed(const InventoryItem* item, const PartData* part) {
 	return item && (item->used || item->wear > 0.01f || IsStock(part));
+}
+
+bool IsMounted(const WorkshopSession& session, const PartData& part) {
+	const PartPtr there =
+		part.Category() == PartCategory::Cylinder
+			? session.Cylinder()
+			: AllodolaBuildFactory::Installed(*session.save, session.vehicle.get(), PartFunction(&part));
+	return there && there->id == part.id;
 }
 
 ItemPtr Buy(SaveData& career, const PartData* part, float strokeMm) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/career/career.h"
+#include "data/career/workshop_state.h"
 
 namespace Torvella {
 
@@ -20,6 +20,13 @@ struct Labor {
 Labor For(bool anyWorkedPart, const std::vector<std::string>* machiningDone, float bestDynoCv, bool prototypeComplete);
 int BaseValue(const OwnedVehicle* owned); // without parts and labour
 bool PrototypeComplete(const SaveData& career, const OwnedVehicle* owned);
+
+struct Appraisal {
+	int coins = 1;
+	std::string text; // how the master comes to it, Italian
+};
+/// Of a whole vehicle with all that is mounted. `state` may be null.
+Appraisal Appraise(const SaveData& career, const OwnedVehicle& owned, const AllodolaVehicleState* state);
 
 } // namespace MaestroValuationEngine
 

@@ -30,9 +30,7 @@ std::string BenchRefusal(const WorkshopSession& session, const std::string& mach
 } // namespace
 
 bool HasBurr(const SaveData* career, Burr burr) {
-	static constexpr std::string_view PartIds[] = {"attrezzi_frese_quadre", "attrezzi_frese_sferiche",
-												   "attrezzi_frese_sferiche", "attrezzi_tamburo_407"};
-	return !career || career->HasPart(PartIds[std::clamp(int(burr), 0, 3)]);
+	return !career || career->HasPart(BurrPartId[std::clamp(int(burr), 0, 3)]);
 }
 
 // On

@@ -1,5 +1,6 @@
 #include "workshop_rules/session/workshop_session.h"
 
+#include "data/career/career_file.h"
 #include "data/career/workshop_file.h"
 #include "data/catalogue/database_manager.h"
 #include "data/engine_layout/engine_module3.h"
@@ -22,12 +23,24 @@ static constexpr float CurveStepRpm = 100;
 WorkshopSession::WorkshopSession() = default;
 WorkshopSession::~WorkshopSession() = default;
 
-static SessionPtr& TheCurrent() {
-	static SessionPtr current;
+namespace {
+struct CurrentSession {
+	SessionPtr session;
+	SavePtr career; // the live one at that time
+};
+CurrentSession& TheCurrent() {
+	static CurrentSession current;
 	return current;
 }
-SessionPtr WorkshopSession::Current() { return TheCurrent(); }
-void WorkshopSession::SetCurrent(SessionPtr session) { TheCurrent() = std::move(session); }
+} // namespace
+
+SessionPtr WorkshopSession::Current() {
+	if (TheCurrent().career != EncryptedLocalSaveManager::Current()) SetCurrent(nullptr); // another career began
+	return TheCurrent().session;
+}
+void WorkshopSession::SetCurrent(SessionPtr session) {
+	TheCurrent() = {std::move(session), EncryptedLocalSaveManager::Current()};
+}
 
 std::map<std::string, std::string>& WorkshopSession::StockNames() {
 	static std::map<std::string, std::string> names;

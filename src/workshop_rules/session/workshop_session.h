@@ -34,7 +34,7 @@ class WorkshopSession {
 public:
 	/// Opens it on the player's scooter and makes it the current one.
 	static std::shared_ptr<WorkshopSession> Open();
-	static std::shared_ptr<WorkshopSession> Current();
+	static std::shared_ptr<WorkshopSession> Current(); // null when the live career is another one since
 	static void SetCurrent(std::shared_ptr<WorkshopSession> session);
 	WorkshopSession();
 	~WorkshopSession();

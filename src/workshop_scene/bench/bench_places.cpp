@@ -60,6 +60,12 @@ constexpr Place AllodolaPart[] = {
 	{"ruota_ant",                       "ALD_ruota_ant_pneumatico"},
 	{"barra_rinforzo_centrale",         "ALD_canotto_sterzo"},
 };
+/// Parts of the tuned front end, and what the scooter has while they are not fitted.
+constexpr Place StockPart[] = {
+	{"Avantreno_Stelo_Forcella",       "ALD_forcella"},
+	{"Avantreno_Tamburo",              "ALD_ruota_ant_tamburo"},
+	{"Avantreno_Ammortizzatore_corpo", "ALD_ammortizzatore_ant"},
+};
 // clang-format on
 
 std::string_view Look(std::span<const Place> table, std::string_view node) {
@@ -97,9 +103,8 @@ bool BenchPlaces::OnScooter(std::string_view part, Vec3& point) {
 	const WorkshopSceneBootstrap* workshop = WorkshopSceneBootstrap::Instance.Get();
 	Node* scooter = workshop ? workshop->AllodolaRoot() : nullptr;
 	Box bounds;
-	if (!AllodolaModelParts::LocalBounds(scooter, part, bounds) &&
-		!AllodolaModelParts::LocalBounds(scooter, Body, bounds))
-		return false;
+	const auto found = [&](std::string_view name) { return AllodolaModelParts::LocalBounds(scooter, name, bounds); };
+	if (!found(part) && !found(Look(StockPart, part)) && !found(Body)) return false;
 	point = scooter->ToWorld(bounds.Centre());
 	return true;
 }

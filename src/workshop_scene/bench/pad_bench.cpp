@@ -33,6 +33,14 @@ void WorkshopBenchController::OnStart() {
 	own = std::make_unique<AnchorBench>(*ui);
 }
 
+void WorkshopBenchController::OnEnable() {
+	if (prompts) prompts->node().SetActive(true);
+}
+
+void WorkshopBenchController::OnDisable() {
+	if (prompts) prompts->node().SetActive(false);
+}
+
 void WorkshopBenchController::SetBenchMode(bool on) {
 	if (benchMode == on) return;
 	benchMode = on;

@@ -25,6 +25,8 @@ public:
 
 	void OnStart() override;
 	void OnFrame() override;
+	void OnEnable() override;
+	void OnDisable() override;
 	WorkshopBenchController();
 	~WorkshopBenchController() override;
 

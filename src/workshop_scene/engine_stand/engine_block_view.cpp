@@ -106,9 +106,7 @@ void EngineBlockView::AddPart(const M1Part& part, const Model& model) {
 		inst.pivot = Node::Create("TRAY_" + part.node, tray.Get());
 		inst.loose = addCopy(*inst.pivot, part.id + "_sciolto");
 	}
-	Measure(inst);
-	TakeRenderers(inst);
-	if (comesOff) inst.anchorPt = Anchors::Create(inst.p, *inst.mounted, inst.loose.Get(), inst.size / 2);
+	TakeAnew(inst);
 }
 
 void EngineBlockView::TakeRenderers(Inst& inst) {
@@ -120,11 +118,14 @@ void EngineBlockView::TakeRenderers(Inst& inst) {
 	if (inst.loose) inst.looseR = below(*inst.loose);
 }
 
-void EngineBlockView::Measure(Inst& inst) {
+void EngineBlockView::TakeAnew(Inst& inst) {
 	const Box bounds = Anchors::LocalBounds(*inst.mounted);
 	inst.mountCenterLocal = node().ToLocal(inst.mounted->ToWorld(bounds.Centre()));
 	inst.size = std::max(glm::length(bounds.Size()), 0.004f);
-	if (inst.loose) inst.looseCenterLocal = Anchors::LocalBounds(*inst.loose).Centre();
+	TakeRenderers(inst);
+	if (!inst.loose) return;
+	inst.looseCenterLocal = Anchors::LocalBounds(*inst.loose).Centre();
+	inst.anchorPt = Anchors::Create(inst.p, *inst.mounted, inst.loose.Get(), inst.size / 2);
 }
 
 void EngineBlockView::OnFrame() {

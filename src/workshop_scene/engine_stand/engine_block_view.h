@@ -3,6 +3,7 @@
 #include <deque>
 #include <optional>
 
+#include "data/catalogue/part_function.h"
 #include "data/engine_layout/engine_module3.h"
 #include "engine/render/model.h"
 #include "workshop_rules/session/workshop_session.h"
@@ -90,8 +91,8 @@ private:
 	void Build();
 	void BuildAdapter();
 	void AddPart(const M1Part& part, const Engine::Model& model);
-	void Measure(Inst& inst);
-	void TakeRenderers(Inst& inst); // anew, after a copy has changed
+	void TakeAnew(Inst& inst); // size, renderers and grips, once the copies have their shape
+	void TakeRenderers(Inst& inst);
 
 	const Inst* Shown(std::string_view node) const; // as `Visible`, but never a hidden version
 	Inst* ById(std::string_view partId);
@@ -99,6 +100,8 @@ private:
 	// The trolley.
 	void BuildTrolley(const Engine::Node* stand);
 	void LayoutTray();
+	Engine::Vec3 LayDown(Inst& inst); // the loose copy as it rests below its pivot; returns the room that it takes, m
+	Engine::Vec3 RoomForExhaust(const M1Part& part) const;
 	void BuildTrolleyMesh(const std::vector<Engine::Box>& magnetic);
 
 	// Following the session.
@@ -116,6 +119,11 @@ private:
 
 	// Versions and special looks.
 	const EngineModule3Spec::VariantSet* ActiveVariants(const WorkshopSession* session);
+	static bool IsExhaustBody(const M1Part& part) { return part.id.starts_with("m3_marmitta_"); }
+	static bool IsExhaustSilencer(const M1Part& part) { return part.id.starts_with("m3_silenziatore_"); }
+	static bool IsExhaust(const M1Part& part) { return IsExhaustBody(part) || IsExhaustSilencer(part); }
+	/// Null = this exhaust has no silencer of its own.
+	static Engine::Node* BuildExhaust(const M1Part& part, ExhaustModel model, Engine::Node& parent);
 	void Reskin(Engine::Node& copy, const M1Part& part);
 	void RefreshExhaustModel();
 	void RefreshGears(const WorkshopSession* session);

@@ -3,8 +3,8 @@
 #include "engine/core/text.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/gears.h"
+#include "visuals/exhaust/exhaust_builder.h"
 #include "workshop_scene/engine_stand/engine_block_view.h"
-#include "workshop_scene/engine_stand/exhaust_on_stand.h"
 
 /// What the engine on its stand shows of the parts that this very scooter has: other versions, another exhaust, a fifth
 /// gear, a seized cylinder.
@@ -37,33 +37,35 @@ static int CurrentExhaustModel() {
 	return int(ExhaustModelFor(InstalledPart(WorkshopSession::Current().get(), "Exhaust").get()));
 }
 
-static bool IsExhaustBody(const M1Part& part) { return part.id.starts_with("m3_marmitta_"); }
-static bool IsExhaustSilencer(const M1Part& part) { return part.id.starts_with("m3_silenziatore_"); }
+Node* EngineBlockView::BuildExhaust(const M1Part& part, ExhaustModel model, Node& parent) {
+	namespace Exhausts = ArtisanalExhaust3DBuilder;
+	return IsExhaustBody(part) ? &Exhausts::BuildBody(model, parent) : Exhausts::BuildSilencer(model, parent);
+}
 
 /// Gives one copy of an exhaust part the shape of the installed exhaust.
 void EngineBlockView::Reskin(Node& copy, const M1Part& part) {
-	if (!IsExhaustBody(part) && !IsExhaustSilencer(part)) return;
+	if (!IsExhaust(part)) return;
 	exModel = ShownExhaustModel = CurrentExhaustModel();
-	const auto& build = IsExhaustBody(part) ? ExhaustOnStand::BuildBody : ExhaustOnStand::BuildSilencer;
-	if (!build) return; // the part keeps its own model
-
 	for (MeshRenderer* renderer : copy.AllBelow<MeshRenderer>()) renderer->DestroyNow();
 	const std::vector<Node*> children(copy.Children().begin(), copy.Children().end());
 	for (Node* child : children)
 		if (child->name.starts_with("Marmitta_") || child->name.starts_with("Silenziatore_")) child->DestroyNow();
-	if (Node* exhaust = build(ExhaustModel(exModel), copy)) exhaust->SetLayerBelow(copy.layer);
+	if (Node* exhaust = BuildExhaust(part, ExhaustModel(exModel), copy)) exhaust->SetLayerBelow(copy.layer);
 }
 
 void EngineBlockView::RefreshExhaustModel() {
 	if (!built || CurrentExhaustModel() == exModel) return;
 	for (Inst& inst : parts) {
-		if (!IsExhaustBody(inst.p) && !IsExhaustSilencer(inst.p)) continue;
+		if (!IsExhaust(inst.p)) continue;
+		const float oldHeight = LayDown(inst).y;
 		Reskin(*inst.mounted, inst.p);
-		if (inst.loose) Reskin(*inst.loose, inst.p);
-		Measure(inst);
-		TakeRenderers(inst);
-		const bool show = inst.variantOn && (inst.installed || !inst.pivot);
-		for (const Handle<MeshRenderer>& renderer : inst.mountedR) renderer->SetEnabled(show);
+		Reskin(*inst.loose, inst.p);
+		const float newHeight = LayDown(inst).y; // it stands where the earlier one stood
+		inst.pivot->SetLocalPosition(inst.pivot->LocalPosition() + Up * ((newHeight - oldHeight) / 2));
+		for (const auto& grab : {inst.anchorPt->grabMounted, inst.anchorPt->grabLoose})
+			if (grab) grab->node().DestroyNow();
+		TakeAnew(inst);
+		inst.variantOn ? Apply(inst) : Hide(inst);
 	}
 }
 

@@ -17,20 +17,11 @@ bool HasPartModel(std::string_view mesh) { return Resources::Find(PathOf(mesh), 
 
 std::filesystem::path PartModelFolder() { return Resources::Folder() / EngineModule1Spec::PrefabFolder; }
 
-/// In the files a material is only a name: "M1_" and the kind of surface.
-static MaterialPtr MaterialFor(const MaterialPtr& named) {
-	const std::string_view name = named->name;
-	for (const PbrKind kind : PBRWorkshopMaterials::All())
-		if (name.starts_with("M1_") && name.substr(3) == PbrKindNames[size_t(kind)])
-			return PBRWorkshopMaterials::Get(kind);
-	return named;
-}
-
 ModelPtr LoadPartModel(std::string_view mesh) {
 	const ModelPtr model = Model::Load(PathOf(mesh));
 	if (model)
 		for (Model::Part& part : model->parts)
-			for (MaterialPtr& material : part.materials) material = MaterialFor(material);
+			for (MaterialPtr& material : part.materials) material = PBRWorkshopMaterials::InPlaceOf(material);
 	return model;
 }
 

@@ -69,6 +69,43 @@ static Quat RestingRotation(const M1Part& part, Vec3 size) {
 	return size.x < size.z ? Euler(0, 0, 90) : Euler(90, 90, 0);
 }
 
+struct Resting {
+	Vec3 position;
+	Quat rotation;
+	Vec3 size; // of the room that it takes
+};
+static Resting Rest(const M1Part& part, const Node& copy, bool alongShelf) {
+	const Box bounds = InteractivePartAnchorSystem::LocalBounds(copy);
+	Quat rotation = RestingRotation(part, bounds.Size());
+	Vec3 size = bounds.Transformed(glm::mat4_cast(rotation)).Size();
+	if (alongShelf && size.z > size.x) {
+		rotation = AngleAxis(90, Up) * rotation;
+		std::swap(size.x, size.z);
+	}
+	return {-(rotation * bounds.Centre()), rotation, size};
+}
+
+Vec3 EngineBlockView::LayDown(Inst& inst) {
+	const Resting resting = Rest(inst.p, *inst.loose, IsExhaust(inst.p));
+	inst.looseLocalPos = resting.position;
+	inst.looseLocalRot = resting.rotation;
+	inst.loose->SetLocalPose(resting.position, resting.rotation);
+	return resting.size;
+}
+
+/// The room for any exhaust that the player may mount; zero for other parts.
+Vec3 EngineBlockView::RoomForExhaust(const M1Part& part) const {
+	Vec3 room{0};
+	if (!IsExhaust(part)) return room;
+	for (int model = 1; model <= int(ExhaustModel::RacingHighEnd); ++model) {
+		Node& sample = Node::Create(part.id, tray.Get());
+		BuildExhaust(part, ExhaustModel(model), sample);
+		room = glm::max(room, Rest(part, sample, true).size);
+		sample.DestroyNow();
+	}
+	return room;
+}
+
 void EngineBlockView::LayoutTray() {
 	// Versions of one part share a place: never more than one of them is there.
 	std::map<std::string_view, size_t> placeOf; // by node
@@ -76,13 +113,10 @@ void EngineBlockView::LayoutTray() {
 	std::vector<std::pair<Inst*, float>> items; // with their height
 	for (Inst& inst : parts) {
 		if (!inst.pivot) continue;
-		const Box bounds = InteractivePartAnchorSystem::LocalBounds(*inst.loose);
-		inst.looseLocalRot = RestingRotation(inst.p, bounds.Size());
-		inst.looseLocalPos = -(inst.looseLocalRot * bounds.Centre());
-		const Vec3 size = bounds.Transformed(glm::mat4_cast(inst.looseLocalRot)).Size();
+		const Vec3 size = LayDown(inst);
 		const auto [place, isNew] = placeOf.try_emplace(inst.p.node, sizes.size());
 		if (isNew)
-			sizes.push_back(size);
+			sizes.push_back(glm::max(size, RoomForExhaust(inst.p)));
 		else
 			sizes[place->second] = glm::max(sizes[place->second], size);
 		items.push_back({&inst, size.y});
@@ -93,7 +127,6 @@ void EngineBlockView::LayoutTray() {
 		const size_t index = placeOf[inst->p.node];
 		const TrolleyLayout::Place& place = layout.places[index];
 		inst->pivot->SetLocalPosition(place.centre - Up * ((sizes[index].y - height) / 2)); // all stand on the shelf
-		inst->loose->SetLocalPose(inst->looseLocalPos, inst->looseLocalRot);
 		inst->shelf = place.shelf;
 	}
 	trolleyW = layout.width;

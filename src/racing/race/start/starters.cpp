@@ -80,7 +80,8 @@ AllodolaRoadController& CreateRider(const Starter& starter, const DatabasePtr& d
 	rider.Setup(starter.career, starter.vehicle, starter.state, database, starter.ai);
 	rider.ResetAt(0);
 
-	VehicleVisual& visual = VehicleVisual::CreateForRace(*rider.build->vehicle, &node, &starter.vehicle->disassembly);
+	VehicleVisual& visual = VehicleVisual::CreateForRace(*rider.build->vehicle, &node, &starter.vehicle->disassembly,
+														 starter.career.get(), starter.vehicle.get());
 	rider.visual = visual;
 	Dress(visual, starter);
 	AddMarker(node, starter.colour);

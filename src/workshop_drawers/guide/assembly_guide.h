@@ -5,8 +5,11 @@
 
 namespace Torvella::AllodolaSim {
 
+class HolographicGhost;
+
 /// The master mechanic looking over the player's shoulder: he follows one phase of the assembly, says what comes next,
-/// and asks which way round a part goes before it is mounted.
+/// and asks which way round a part goes before it is mounted. While the engine bench is not in front, a hologram shows
+/// the next part at its place.
 class MasterMechanicHUD final : public AssemblyGuide, public OrientationQuiz {
 public:
 	static MasterMechanicHUD& Build(Engine::Node& parent);
@@ -19,14 +22,20 @@ public:
 	void InstallWithTorque(float nm) override;
 	void RemoveLastInstalled() override;
 
-	// The window with his advice.
-	bool DetailOpen() const override { return false; }
-	void SetDetail(bool) override {}
-	void ToggleGuide() override {}
+	// The window with his advice (guide_window.h).
+	bool DetailOpen() const override { return window->IsOpen(); }
+	void SetDetail(bool on) override { window->Set(on); }
+	void ToggleGuide() override { SetDetail(!DetailOpen()); }
+
+	void OnStart() override;
+	void OnFrame() override;
 
 private:
 	int choice = -1;
 	std::string choiceFor; // the node that was answered for
+	Engine::Handle<SlideDrawer> window;
+	Engine::Handle<HolographicGhost> hologram;
+	std::string hologramFor; // the node that it was last asked to show; empty = none
 };
 
 } // namespace Torvella::AllodolaSim

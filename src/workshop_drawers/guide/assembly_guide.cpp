@@ -1,11 +1,31 @@
-#include "workshop_drawers/assembly_guide.h"
+#include "workshop_drawers/guide/assembly_guide.h"
 
+#include "engine/core/scenes.h"
+#include "workshop_drawers/guide/guide_window.h"
+#include "workshop_rules/master/master_mechanic.h"
 #include "workshop_rules/session/workshop_session.h"
+#include "workshop_scene/bench/engine_bench.h"
+#include "workshop_scene/engine_stand/holographic_ghost.h"
 
 namespace Torvella::AllodolaSim {
 
 MasterMechanicHUD& MasterMechanicHUD::Build(Engine::Node& parent) {
-	return Engine::Node::Create("MasterMechanicHUD", &parent).Add<MasterMechanicHUD>();
+	MasterMechanicHUD& guide = AllodolaUI::Rect(parent, "MasterMechanicHUD", {}).node().Add<MasterMechanicHUD>();
+	guide.window = GuideWindow::Build(guide);
+	return guide;
+}
+
+void MasterMechanicHUD::OnStart() { hologram = Engine::Scenes::First<HolographicGhost>(); }
+
+void MasterMechanicHUD::OnFrame() {
+	if (!WorkshopSession::Current() || !hologram) return;
+	const EngineBenchDirect* bench = EngineBenchDirect::Instance();
+	const bool wanted = MasterMechanicAdvisor::Enabled() && !(bench && bench->Active());
+	const NodePtr node = wanted ? CurrentNode() : nullptr;
+	const std::string id = node ? node->id : "";
+	if (id == hologramFor) return;
+	hologramFor = id;
+	hologram->Show(node.get());
 }
 
 void MasterMechanicHUD::SetPhase(int phase) {

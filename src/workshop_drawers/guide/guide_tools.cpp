@@ -1,0 +1,100 @@
+#include "workshop_drawers/guide/guide_tools.h"
+
+#include "data/catalogue/database_manager.h"
+#include "engine/core/format.h"
+#include "engine/core/text.h"
+#include "simulation/engine/machining_requirements.h"
+#include "workshop_rules/master/master_mechanic.h"
+#include "workshop_rules/session/part_replacement.h"
+#include "workshop_rules/session/workshop_session.h"
+
+namespace Torvella::AllodolaSim::GuideTools {
+
+using namespace Engine;
+
+static constexpr float MachiningTime = 2.5f; // s
+
+// From the thinnest to the thickest. Without one, or with another one, the engine counts as having the second.
+static constexpr const char* Gaskets[] = {"gasket_02", "gasket_04", "gasket_06", "gasket_08", "gasket_10"};
+static constexpr int UsualGasket = 1;
+
+const char* const ReplaceNames[ReplaceCount] = {"Dischi frizione", "Pistone e fasce", "Getto del massimo",
+												"Candela",         "Volano",          "Marmitta"};
+
+static std::vector<std::string> PistonNodes(const VehicleBlueprint& blueprint) {
+	std::vector<std::string> ids;
+	for (const NodePtr& node : blueprint.Ordered()) {
+		const std::string& id = node->id;
+		if (id == "pistone" || id == "spinotto" || id == "gabbia_spinotto" || id.starts_with("fascia_") ||
+			id.starts_with("seeger_spinotto_"))
+			ids.push_back(id);
+	}
+	return ids;
+}
+
+std::vector<std::string> ReplaceTargets(int component) {
+	const SessionPtr session = WorkshopSession::Current();
+	switch (component) {
+	case 0: return PartReplacement::ClutchPackNodes();
+	case 1: return session ? PistonNodes(*session->blueprint) : std::vector<std::string>{};
+	case 2: return {"getto_massimo"};
+	case 3: return {"candela"};
+	case 4: return {"volano_magnete"};
+	default: return {"marmitta"};
+	}
+}
+
+int StartReplace(int component) {
+	const SessionPtr session = WorkshopSession::Current();
+	if (!session) return -1;
+	return session->StartReplacement(Lower(ReplaceNames[component]), ReplaceTargets(component), "");
+}
+
+void Gasket(int direction) {
+	const SessionPtr session = WorkshopSession::Current();
+	if (!session) return;
+	const PartPtr mounted = session->build->gasket;
+	const auto* at = std::ranges::find(Gaskets, mounted ? mounted->id : "");
+	const int count = int(std::size(Gaskets)), index = at == std::end(Gaskets) ? UsualGasket : int(at - Gaskets);
+	const std::string id = Gaskets[std::clamp(index + direction, 0, count - 1)];
+	session->SetGasket(id);
+	const PartPtr gasket = DatabaseManager::GetPart(id);
+	session->Message("Guarnizione di base " + Number(gasket ? gasket->thicknessMm : 0, "0.0") +
+					 " mm: rimisura lo squish col filo di stagno");
+}
+
+/// What the mounted cylinder asks for, then what it would gain from.
+static std::vector<std::string> MissingMachining(const WorkshopSession& session) {
+	const PartPtr cylinder = session.Cylinder();
+	std::vector<std::string> missing;
+	const auto add = [&](const std::vector<std::string>& operations) {
+		for (const std::string& id : operations)
+			if (!Holds(session.state->machiningDone, id) && !Holds(missing, id)) missing.push_back(id);
+	};
+	add(AllodolaBuildFactory::RequiredMachining(*session.save, session.vehicle.get(), cylinder.get()));
+	add(AllodolaBuildFactory::RecommendedMachining(cylinder.get()));
+	return missing;
+}
+
+Routine Machining() {
+	const SessionPtr session = WorkshopSession::Current();
+	if (!session) co_return;
+	std::vector<std::string> quotes;
+	int total = 0;
+	if (!session->PendingRettifica(quotes, total).empty()) {
+		session->SendToRettifica();
+		co_return;
+	}
+	const std::vector<std::string> missing = MissingMachining(*session);
+	if (missing.empty()) {
+		session->Message("Nessuna lavorazione richiesta per il cilindro montato");
+		co_return;
+	}
+	session->Sfx(SoundCues::DremelOn);
+	session->Message("Lavorazione in corso: " + MasterMechanicAdvisor::MachiningName(missing.front()));
+	co_await Seconds(MachiningTime);
+	session->Sfx(SoundCues::DremelOff); // also when it can't be paid
+	session->DoMachining(missing.front());
+}
+
+} // namespace Torvella::AllodolaSim::GuideTools

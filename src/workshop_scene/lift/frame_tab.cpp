@@ -1,0 +1,81 @@
+#include "workshop_scene/lift/frame_tab.h"
+
+#include "advisor/notice_log.h"
+#include "data/career/workshop_file.h"
+#include "data/catalogue/database_manager.h"
+#include "engine/core/scenes.h"
+#include "engine/ui/events.h"
+#include "ui_input/adaptation/gamepad_focus.h"
+#include "visuals/scooter/vehicle_appearance.h"
+#include "workshop_scene/workshop_bootstrap.h"
+
+namespace Torvella::AllodolaSim {
+
+using namespace Engine;
+
+bool TelaioDirectMode::Enter() {
+	if (Active()) return true;
+	const SessionPtr session = WorkshopSession::Current();
+	const Handle<WorkshopSceneBootstrap> room = WorkshopSceneBootstrap::Instance;
+	Node* anchor = room ? room->LiftAnchor() : nullptr;
+	Camera* camera = Camera::Main();
+	if (!session || !anchor || !camera) return false;
+
+	const VehiclePtr vehicle = DatabaseManager::GetVehicle(session->vehicle->vehicleId);
+	view = DetailedVehicleView::Create(vehicle.get(), *anchor, anchor->Position(), anchor->ForwardAxis(),
+									   &session->vehicle->disassembly);
+	if (!view) {
+		session->Message("Modello smontabile del telaio non disponibile per questo veicolo");
+		return false;
+	}
+	VehicleAppearanceSync::ApplyOnDisassemblyModel(&view->node(), *session->save, session->vehicle.get(),
+												   session->state.get());
+	room->SetAllodolaVisible(false);
+	rig = camera->node().Get<WorkshopCameraRig>();
+	if (rig) rig->SetEnabled(false);
+	dyno = WorkshopUIManager::Station("STATION_banco_prova");
+	if (dyno) dyno->SetActive(false);
+
+	di = node().Add<DirectInteraction>();
+	di->Changed.Add([this] { Save(); });
+	di->Exit.Add([this] { ui ? ui->ShowTab(WorkshopTab::Bench) : Leave(); });
+	di->Begin(*view, *camera);
+	MaestroAdviceCenter::RaiseBulb(true); // clear of the buttons below it
+	session->Message("TELAIO: tocca i punti gialli sulla Allodolina per smontarla vite per vite (FINE per tornare al "
+					 "banco motore)");
+	return true;
+}
+
+void TelaioDirectMode::Save() const {
+	const SessionPtr session = WorkshopSession::Current();
+	if (!session || !view) return;
+	session->vehicle->disassembly = view->logic.Snapshot();
+	WorkshopSaveSystem::SaveAll();
+}
+
+void TelaioDirectMode::Leave() {
+	if (!Active()) return CleanUp();
+	Save();
+	di->End();
+	CleanUp();
+	if (WorkshopSceneBootstrap::Instance) WorkshopSceneBootstrap::Instance->RespawnAllodola();
+}
+
+void TelaioDirectMode::CleanUp() {
+	if (di) di->Destroy();
+	if (view) view->node().Destroy();
+	if (rig) rig->SetEnabled(true);
+	if (dyno) dyno->SetActive(true);
+	MaestroAdviceCenter::RaiseBulb(false);
+}
+
+/// The pad works on the scooter; its A must not press the hidden menu. Only a dialog gets it.
+void TelaioDirectMode::OnFrame() {
+	if (Active()) UiEvents::SetNavigation(SmartGamepadFocusManager::DialogActive());
+}
+
+void TelaioDirectMode::OnDestroy() {
+	if (Active()) Save();
+}
+
+} // namespace Torvella::AllodolaSim

@@ -1,0 +1,150 @@
+#include "workshop_scene/lift/screen/colour_guide.h"
+
+#include "engine/core/clock.h"
+#include "engine/core/format.h"
+#include "engine/core/preferences.h"
+#include "ui_input/kits/guide.h"
+#include "workshop_scene/lift/direct_interaction.h"
+
+namespace Torvella {
+
+using namespace Engine;
+using GTask = ColourGuide::GTask;
+
+static constexpr const char* Preference = "tv_guide360"; // 1 = on
+
+ColourGuide::ColourGuide() : assist(Preferences::Int(Preference, 1) == 1) {}
+
+void ColourGuide::Toggle() {
+	assist = !assist;
+	Preferences::SetInt(Preference, assist);
+}
+
+// What is to be done
+
+/// A little above the middle of what shows of a part.
+static Vec3 Above(const Node& part) {
+	const Box box = DetailedVehicleView::PartBounds(part);
+	return {box.Centre().x, box.max.y + 0.06f, box.Centre().z};
+}
+
+static GTask PartTask(const DirectInteraction& hands, const std::string& name, const Node& node) {
+	const DetailedVehicleView& view = *hands.View();
+	const std::string label = hands.Label(name);
+	std::string reason; // "Prima rimonta: Cilindro"
+	if (view.logic.CanInstallPart(name, reason))
+		return {"Prendi " + label + " (verde) e montalo nel punto blu", Above(node), view.HomeWorld(name),
+				ColourGuide::CTake, "PRENDI"};
+	return {label + ": p" + reason.substr(1), Above(node), view.HomeWorld(name), ColourGuide::CWait, "ATTENDI"};
+}
+
+/// None for a screw that is fine, or that the player has begun to turn.
+static std::optional<GTask> ScrewTask(const DirectInteraction& hands, const FastenerRuntime& fastener) {
+	const std::string &name = fastener.def.name, label = hands.Label(name);
+	const Node* node = hands.View()->Find(name);
+	const Vec3 home = hands.View()->HomeWorld(name), now = node ? node->Position() : home;
+	const auto task = [](std::string text, Vec3 to, Colour colour, std::string_view tag) {
+		return GTask{std::move(text), std::nullopt, to, colour, tag};
+	};
+	switch (fastener.state) {
+	case FastenerState::Removed:
+		return task("Inserisci la vite " + label, home, ColourGuide::CTight, "INSERISCI");
+	case FastenerState::Inserted:
+		return task("Serra la vite " + label + " (" + Number(fastener.def.torque_nm, "0") + " Nm)", now,
+					ColourGuide::CTight, "SERRA");
+	case FastenerState::Stripped:
+		return task("Filetto spanato: " + label + " va sostituita", now, ColourGuide::CBad, "SOSTITUISCI");
+	default:
+		return std::nullopt;
+	}
+}
+
+std::vector<GTask> ColourGuide::Tasks(const DirectInteraction& hands) {
+	const DetailedVehicleView& view = *hands.View();
+	std::vector<GTask> tasks;
+	const std::vector<std::string>& removed = view.BenchOrder();
+	for (auto name = removed.rbegin(); name != removed.rend(); ++name)
+		if (const Node* node = view.Find(*name)) tasks.push_back(PartTask(hands, *name, *node));
+	for (const FastenerRuntime& fastener : view.logic.Fasteners()) {
+		if (view.logic.IsRemoved(fastener.def.holds)) continue;
+		if (auto task = ScrewTask(hands, fastener)) tasks.push_back(std::move(*task));
+	}
+	return tasks;
+}
+
+// Drawing
+
+static void Label(Vec2 at, std::string_view text, Colour colour) {
+	static const Gui::Style& bold = *new Gui::Style([] {
+		Gui::Style style = Gui::GetSkin().label;
+		style.text.size = 16;
+		style.text.bold = true;
+		style.text.anchor = TextAnchor::MiddleCentre;
+		return style;
+	}());
+	Gui::Style style = bold;
+	style.text.colour = colour;
+	LiftCanvas::Shadowed({at.x - 120, at.y, 240, 24}, text, style);
+}
+
+/// `label` may be empty. The ring of the first task pulses.
+static void Ring(const TexturePtr& icon, Vec2 at, Colour colour, bool strong, const std::string& label) {
+	const float size = strong ? 58 * (1 + 0.15f * float(std::sin(6 * Clock::UnscaledTime()))) : 40;
+	Gui::SetTint(colour.WithAlpha(strong ? 1 : 0.65f));
+	Gui::Picture({at.x - size / 2, at.y - size / 2, size, size}, icon);
+	Gui::SetTint({1, 1, 1});
+	if (!label.empty()) Label({at.x, at.y + size / 2}, label, colour);
+}
+
+static void Line(Vec2 from, Vec2 to, Colour colour) {
+	constexpr float Width = 4;
+	const Mat4 matrix = Gui::Matrix();
+	const Vec2 way = to - from;
+	Gui::RotateAbout(std::atan2(way.y, way.x) * RadToDeg, from);
+	Gui::Fill({from.x, from.y - Width / 2, glm::length(way), Width}, colour.WithAlpha(0.85f));
+	Gui::SetMatrix(matrix);
+}
+
+static void Draw(const GTask& task, bool first, const Camera& camera, const LiftCanvas& canvas,
+				 const TexturePtr& icon) {
+	const auto named = [&](std::string label) { return first ? std::move(label) : std::string(); };
+	const std::string tag(task.tag);
+	const std::optional<Vec2> to = canvas.Place(camera, task.to);
+	if (!task.from) {
+		if (to) Ring(icon, *to, task.col, first, named(tag));
+		return;
+	}
+	const std::optional<Vec2> from = canvas.Place(camera, *task.from);
+	if (from && to && (first || task.col == ColourGuide::CTake)) Line(*from, *to, task.col);
+	if (from) Ring(icon, *from, task.col, first, named(tag + ": PEZZO"));
+	if (to) Ring(icon, *to, ColourGuide::CMount, first, named("MONTA QUI"));
+}
+
+static void DrawInstruction(const std::vector<GTask>& tasks, const DisassemblyLogic& logic, const LiftCanvas& canvas) {
+	std::string text, reason;
+	if (!tasks.empty())
+		text = "<b>Passo 1 di " + std::to_string(tasks.size()) + ":</b> " + tasks.front().text;
+	else if (logic.IsRoadworthy(reason))
+		text = "<b>Tutto a posto.</b> Premi FINE per uscire.";
+	else
+		text = "<b>Da completare:</b> " + reason;
+
+	const float y = Guide::PartTarget().empty() ? 70 : 138; // below the repair guide's box
+	LiftCanvas::Shade({220, y, canvas.width - 560, 64}, 0.75f);
+	Gui::Style style = LiftCanvas::Text();
+	style.text.size = 17;
+	Gui::Label({230, y + 2, canvas.width - 580, 38}, text, style);
+	style.text.size = 14;
+	Gui::Label({230, y + 38, canvas.width - 580, 24},
+			   "<color=#40ff59>● verde</color> prendi il pezzo   <color=#4da6ff>● blu</color> dove montarlo   "
+			   "<color=#ff991a>● arancione</color> vite   <color=#ff3333>● rosso</color> guasto",
+			   style);
+}
+
+void ColourGuide::Draw(const DirectInteraction& hands, const LiftCanvas& canvas, const TexturePtr& icon) const {
+	const std::vector<GTask> tasks = Tasks(hands);
+	for (size_t i = tasks.size(); i-- > 0;) Torvella::Draw(tasks[i], i == 0, *hands.Cam(), canvas, icon);
+	DrawInstruction(tasks, hands.View()->logic, canvas);
+}
+
+} // namespace Torvella

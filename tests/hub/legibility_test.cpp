@@ -1,0 +1,67 @@
+// Whatever the hub says stands whole inside its box, on every kind of screen.
+
+#include "data/career/career_file.h"
+#include "engine/core/scenes.h"
+#include "hub/menu/hub_manager.h"
+#include "support/driver.h"
+#include "support/gallery_showroom.h"
+#include "support/legibility.h"
+
+using namespace Torvella;
+using namespace Torvella::AllodolaSim;
+
+class HubLegibility : public testing::TestWithParam<std::pair<int, int>> {
+protected:
+	/// After the responsive adapter has been there.
+	void Look() {
+		game.Frames(2);
+		for (const Engine::Canvas* canvas : Engine::Canvas::All())
+			if (canvas->GetSpace() == Engine::Canvas::Space::Screen) Tests::ExpectWholeTexts(canvas->node());
+	}
+	void See(const char* press) {
+		SCOPED_TRACE(press);
+		game.Click(press);
+		Look();
+	}
+
+	Tests::Driver game{"MainMenu_And_GarageHub",
+					   {.width = GetParam().first, .height = GetParam().second, .pictures = false}};
+};
+
+TEST_P(HubLegibility, Menu) {
+	Look();
+	See("ENTRA IN OFFICINA");
+	for (const char* choice : {"Allodolina", "Allodolina", "Realismo", "Realismo", "Guida del Maestro Meccanico"})
+		See(choice);
+	game.Click("Inizia");
+	auto& hub = *Engine::Scenes::First<MainMenuAndGarageHubManager>();
+	for (int page = 0; page < HubPageCount; ++page) {
+		SCOPED_TRACE(page);
+		hub.Show(HubPage(page));
+		Look();
+	}
+	hub.Show(pRemap);
+	See("Tasto");
+}
+
+TEST_P(HubLegibility, Overlays) {
+	game.Click("ENTRA IN OFFICINA");
+	game.Click("Inizia");
+	SaveData& career = *EncryptedLocalSaveManager::Current();
+	Tests::AddScooter(career, "Un nome lungo quanto è permesso!");
+	Tests::AddScooter(career, "Nonna Pina");
+	career.vehiclesOnSale.push_back(career.vehicles.back()->uid);
+	See("COLLEZIONE PRIVATA · i tuoi mezzi");
+	See("RINOMINA");
+	game.Click("Annulla");
+	See("Compra");
+	game.Click("Annulla");
+	See("RASTRELLIERA MOTORI");
+	See("SMONTA MOTORE COMPLETO");
+	See("SMONTA");
+	See("A PEZZI");
+	game.Click("Annulla");
+	See("MONTA SULLA ALLODOLINA");
+}
+
+INSTANTIATE_TEST_SUITE_P(Screens, HubLegibility, testing::Values(std::pair(1280, 800), std::pair(2340, 1080)));

@@ -1,0 +1,114 @@
+#include "workshop_drawers/guide/assembly_guide.h"
+
+#include <gmock/gmock.h>
+
+#include "advisor/notice_log.h"
+#include "engine/core/scenes.h"
+#include "simulation/running/engine_diagnostics.h"
+#include "support/driver.h"
+#include "workshop_drawers/guide/guide_tools.h"
+#include "workshop_rules/session/workshop_session.h"
+#include "workshop_scene/engine_stand/holographic_ghost.h"
+
+using namespace Torvella;
+using namespace Torvella::AllodolaSim;
+using testing::HasSubstr;
+
+namespace {
+
+class AssemblyGuidePanel : public testing::Test {
+protected:
+	AssemblyGuidePanel() {
+		game.Seconds(1);
+		game.Click("Mostra dettaglio");
+		game.Seconds(0.5);
+	}
+	void Mounted(const char* node, bool on) {
+		AssemblyProgress& assembly = *s->state->assembly;
+		if (!on) return assembly.Remove(node);
+		const auto record = std::make_shared<InstalledNodeRecord>();
+		record->nodeId = node;
+		assembly.installed.push_back(record);
+	}
+
+	Tests::Driver game{"Garage_Allodola_Workshop", {.pictures = false}};
+	const SessionPtr s = WorkshopSession::Current();
+};
+
+} // namespace
+
+TEST_F(AssemblyGuidePanel, ShowsTheNextPartWhereTheBenchDoesNot) {
+	const auto shown = [] { return Engine::Scenes::First<HolographicGhost>()->Shown(); };
+	Mounted("candela", false);
+	game.Frames(2);
+	EXPECT_TRUE(game.Sees("Prossimo pezzo: "));
+	EXPECT_FALSE(shown());
+	game.Click("CANDELA"); // the drawer takes the bench's place, and the window's
+	game.Seconds(0.5);
+	ASSERT_TRUE(shown());
+	EXPECT_EQ(shown()->name, "Ghost_candela");
+	Mounted("candela", true);
+	game.Frames(2);
+	EXPECT_FALSE(shown());
+}
+
+/// The list keeps only the last thirty.
+TEST_F(AssemblyGuidePanel, CountsReportsThatNobodyHasRead) {
+	const auto report = [this](int count) {
+		while (count-- > 0) s->diag->File(std::make_shared<DiagnosisReport>());
+		game.Frames(1);
+	};
+	report(35);
+	EXPECT_TRUE(game.Sees("REPORT DIAGNOSI (30)"));
+	game.Click("ReportDiagnosi");
+	EXPECT_TRUE(game.Sees("(30/30)"));
+	game.Click("Prec");
+	EXPECT_TRUE(game.Sees("(29/30)"));
+	game.Click("RisolviMaestro");
+	report(2);
+	EXPECT_TRUE(game.Sees("REPORT DIAGNOSI (2)"));
+	report(40);
+	EXPECT_TRUE(game.Sees("REPORT DIAGNOSI (30)"));
+}
+
+TEST_F(AssemblyGuidePanel, MachinesOneThingAtATime) {
+	game.Click("Lavorazione");
+	EXPECT_EQ(MaestroAdviceCenter::Latest(), "Nessuna lavorazione richiesta per il cilindro montato");
+	s->ApplyLevelPreset(*s->db->Level(3));
+	game.Click("Lavorazione"); // the crankcase goes out first
+	std::vector<std::string>& done = s->state->machiningDone;
+	std::erase_if(done, [&](const std::string& id) { return s->db->Machining(id)->price == 0; });
+	const size_t before = done.size();
+	game.Click("Lavorazione");
+	ASSERT_THAT(MaestroAdviceCenter::Latest(), HasSubstr("Lavorazione in corso: "));
+	game.Click("Lavorazione");
+	game.Click("CANDELA"); // it goes on while the window is away
+	game.Seconds(2);
+	EXPECT_EQ(done.size(), before);
+	game.Seconds(1);
+	EXPECT_EQ(done.size(), before + 1);
+}
+
+TEST_F(AssemblyGuidePanel, ChangesTheBaseGasket) {
+	for (const char* part : {"gasket_04", "gasket_02", "gasket_02"}) {
+		EXPECT_TRUE(!s->build->gasket || s->build->gasket->id >= part);
+		game.Click("GuarnizioneGiu");
+	}
+	EXPECT_EQ(s->build->gasket->id, "gasket_02");
+	EXPECT_THAT(MaestroAdviceCenter::Latest(), HasSubstr("Guarnizione di base 0,2 mm"));
+	for (int i = 0; i < 6; ++i) game.Click("GuarnizioneSu");
+	EXPECT_EQ(s->build->gasket->id, "gasket_10");
+}
+
+TEST_F(AssemblyGuidePanel, LeadsThroughAReplacement) {
+	game.Click("SostituisciScelta");
+	game.Frames(1);
+	EXPECT_TRUE(game.Sees("Sostituisci: Pistone e fasce"));
+	game.Click("SostituisciAvvia");
+	game.Frames(1);
+	EXPECT_EQ(s->ReplacementLabel(), "pistone e fasce");
+	EXPECT_TRUE(game.Sees("smontaggio 1/" + std::to_string(s->ReplacementTotal())));
+	EXPECT_TRUE(game.Sees(", …")); // more than five parts
+	game.Click("SostituisciAvvia");
+	EXPECT_FALSE(s->ReplacementActive());
+}

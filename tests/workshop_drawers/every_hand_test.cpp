@@ -1,0 +1,186 @@
+// Everything that slides into the workshop's screen, done with one kind of hand alone.
+
+#include <set>
+
+#include <gtest/gtest.h>
+
+#include "simulation/running/engine_diagnostics.h"
+#include "support/driver.h"
+#include "ui_input/input/pad.h"
+#include "workshop_drawers/inventory/inventory_project.h"
+#include "workshop_drawers/parts/installed_parts_sheet.h"
+#include "workshop_drawers/shop/adaptation_dialog.h"
+#include "workshop_rules/session/workshop_session.h"
+
+using namespace Torvella;
+using namespace Torvella::AllodolaSim;
+using Engine::Node;
+using Engine::Rect;
+using Engine::Vec2;
+using Engine::UiEvents::Selected;
+
+namespace {
+
+class EveryHand : public testing::Test {
+protected:
+	using Press = std::function<void(std::string_view name)>;
+
+	EveryHand() { game.Seconds(1); }
+	~EveryHand() override { InventoryProject::Picked.clear(); } // else kept until the game ends
+
+	static Rect PlaceOf(const Node& node) { return node.Get<Engine::UiTransform>()->OnScreen(); }
+	static Node& Shown(std::string_view name) {
+		Node* node = Node::FindActive(name);
+		if (!node) throw std::runtime_error("not there: " + std::string(name));
+		return *node;
+	}
+
+	/// With the d-pad and, along the top bar, the shoulder buttons.
+	void WalkTo(std::string_view name) {
+		std::set<const Node*> passed;
+		for (int steps = 0; Selected() != &Shown(name); ++steps) {
+			ASSERT_LT(steps, 80) << name << " is out of reach from " << (Selected() ? Selected()->name : "nowhere");
+			const Node* from = Selected();
+			ASSERT_TRUE(from);
+			if (name.starts_with("Tab_")) {
+				game.Pad("rightShoulder");
+				continue;
+			}
+			// A list stands where it is, whatever its rows do.
+			const auto* list = from->GetInParents<Engine::ScrollView>();
+			const bool leaves = list && !Shown(name).IsBelow(list->node());
+			const Rect here = PlaceOf(leaves ? list->node() : *from), there = PlaceOf(Shown(name));
+			const Vec2 way = there.Centre() - here.Centre();
+			const bool circles = !list && !passed.insert(from).second; // past what is switched off: try the next column
+			const bool sameRow = std::abs(way.y) < 0.5f * here.height || circles;
+			game.Pad(sameRow ? way.x > 0 ? "dpad/right" : "dpad/left" : way.y > 0 ? "dpad/up" : "dpad/down");
+		}
+	}
+	void PressByPad(std::string_view name) {
+		ASSERT_NO_FATAL_FAILURE(WalkTo(name));
+		game.Pad("buttonSouth");
+		game.Seconds(0.5);
+	}
+	void PressByTouch(std::string_view name) {
+		const auto* list = Shown(name).GetInParents<Engine::ScrollView>();
+		const Rect window = list ? PlaceOf(list->node()) : Rect{0, 0, 1920, 1080};
+		for (int drags = 0; PlaceOf(Shown(name)).y < window.y && drags < 30; ++drags) {
+			game.Touch(1, window.Centre());
+			for (float up = 20; up <= 200; up += 20) game.Touch(1, window.Centre() + Vec2(0, up));
+			game.Lift(1);
+			game.Seconds(1);
+		}
+		game.Tap(name);
+		game.Seconds(0.5);
+	}
+
+	/// The same way through all drawers; `wish` sets the slider to 15.
+	void DoEverything(const Press& press, const std::function<void()>& wish) {
+		const auto owned = [&] { return s->save->inventory.size(); };
+		const size_t before = owned();
+		press("Tab_NEGOZIO");
+		press("Cat_Scarichi");
+		press("scarico_quattrini_quattrini_m3xc"); // far down the list
+		press("Compra");
+		EXPECT_EQ(owned(), before + 1);
+		press("Cat_Cilindri");
+		press("cil_polini130ghisaaspcarter");
+		press("Compra");
+		press("Monta");
+		ASSERT_TRUE(AdaptationPlanUI::Open());
+		press("Azione");
+		press("Chiudi");
+		EXPECT_FALSE(AdaptationPlanUI::Open());
+		press("Indietro");
+		press("Consulente");
+		wish();
+		EXPECT_TRUE(game.Sees("CV desiderati: 15"));
+		press("Progetto_6");
+		EXPECT_TRUE(game.Sees("☐ Guarnizione/basetta"));
+
+		press("Tab_PEZZI MONTATI");
+		ASSERT_TRUE(InstalledPartsSheet::IsOpen());
+		press("ChiudiScheda");
+		EXPECT_FALSE(InstalledPartsSheet::IsOpen());
+
+		press("Tab_INVENTARIO");
+		press("Cat_Scarichi");
+		press("NelProgetto");
+		EXPECT_TRUE(game.Sees("1 pezzo scelto"));
+		press("MontaSulBanco");
+		EXPECT_EQ(s->ReplacementLabel(), "Quattroni M3XC");
+	}
+
+	/// What is no shopping; `hold` keeps something pressed for some seconds.
+	void DoTheWork(const Press& press, const std::function<void(std::string_view name, double seconds)>& hold) {
+		s->state->chassis->cracked = true;
+		press("Tab_CANDELA");
+		press("Svita");
+		EXPECT_TRUE(game.Sees("Nessun dato"));
+		press("Tab_REPARTI");
+		press("OlioPiu");
+		EXPECT_EQ(s->state->fuelOilPct, 2.5f);
+		press("SubDima");
+		press("MontaDima");
+		hold("SaldaCrepe", 3.2);
+		EXPECT_TRUE(s->state->chassis->welded);
+		press("TogliDima");
+		press("SubVerniciatura");
+		press("Tinta_1");
+		press("Carteggia");
+		press("Fondo");
+		press("Vernicia");
+		EXPECT_EQ(s->state->paint->colorName, "Rosso Corsa");
+
+		press("Tab_MOTORE");
+		press("MostraDettaglio");
+		press("SostituisciAvvia");
+		EXPECT_TRUE(s->ReplacementActive());
+		press("SostituisciAvvia");
+		s->diag->File(std::make_shared<DiagnosisReport>());
+		press("ReportDiagnosi");
+		press("RisolviMaestro");
+		EXPECT_FALSE(Node::FindActive("RisolviMaestro"));
+	}
+
+	Tests::Driver game{"Garage_Allodola_Workshop", {.width = 1920, .height = 1080, .pictures = false}};
+	const SessionPtr s = WorkshopSession::Current();
+};
+
+} // namespace
+
+TEST_F(EveryHand, PadAlone) {
+	game.Pad("buttonNorth"); // from the bench to the menus
+	DoEverything([this](std::string_view name) { PressByPad(name); },
+				 [this] {
+					 WalkTo("CvSlider");
+					 for (int i = 0; i < 6; ++i) game.Pad("dpad/right"); // from 9
+				 });
+}
+
+TEST_F(EveryHand, TouchAlone) {
+	DoEverything([this](std::string_view name) { PressByTouch(name); },
+				 [this] {
+					 const Rect track = PlaceOf(Shown("CvSlider"));
+					 game.Touch(1, {track.x + 0.2f * track.width, track.Centre().y});
+					 game.Lift(1);
+				 });
+}
+
+TEST_F(EveryHand, PadAloneAtWork) {
+	game.Pad("buttonNorth");
+	DoTheWork([this](std::string_view name) { PressByPad(name); },
+			  [this](std::string_view name, double seconds) {
+				  WalkTo(name);
+				  game.HoldPad("buttonSouth", seconds);
+			  });
+}
+
+TEST_F(EveryHand, TouchAloneAtWork) {
+	DoTheWork([this](std::string_view name) { PressByTouch(name); },
+			  [this](std::string_view name, double seconds) {
+				  game.Touch(1, PlaceOf(Shown(name)).Centre());
+				  game.Seconds(seconds);
+				  game.Lift(1);
+			  });
+}
