@@ -65,12 +65,12 @@ else()
 endif()
 target_link_libraries(lib_engine ${scope} PkgConfig::SCREEN_LIBS ${TINYGLTF} ${STB})
 
-# The test driver, which starts whole scenes, and the tests that need it.
-file(GLOB support CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/support/*.cpp)
+# The test driver, which starts whole scenes, the back end that stands with it, and the tests that need them.
+file(GLOB support CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/support/*.cpp ${CMAKE_SOURCE_DIR}/tests/support/backend/*.cpp)
 if(support)
 	add_library(test_support STATIC ${support})
 	target_include_directories(test_support PUBLIC ${CMAKE_SOURCE_DIR}/tests)
-	target_link_libraries(test_support PUBLIC lib_app)
+	target_link_libraries(test_support PUBLIC lib_app PkgConfig::TEST_LIBS)
 	use_common_headers(test_support)
 	foreach(program IN LISTS TEST_PROGRAMS)
 		if(NOT program MATCHES "test_(engine_core|data|simulation|workshop_rules)$")

@@ -15,6 +15,7 @@
 #include "engine/engine.h"
 #include "engine/platform/window.h"
 #include "hub/connect.h"
+#include "online/connect.h"
 #include "racing/connect.h"
 #include "simulation/connect.h"
 #include "ui_input/adaptation/display_settings.h"
@@ -40,6 +41,7 @@ void Connect() {
 	AllodolaSim::ConnectWorkshopScene();
 	AllodolaSim::ConnectWorkshopDrawers();
 	AllodolaSim::ConnectRacing();
+	Cloud::ConnectOnline();
 	ConnectClassic();
 	AllodolaSim::ConnectHub();
 }
@@ -53,6 +55,7 @@ void BeforeFirstScene() {
 void AfterFirstScene() {
 	AllodolaSim::ResponsiveMobileUIScaler::Boot();
 	AllodolaSim::PcDisplaySettings::Boot();
+	Cloud::BootOnline();
 }
 
 /// Frames as fast as the screen takes them. `picture`: a file that always shows the latest screen, for where nobody

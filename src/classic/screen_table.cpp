@@ -1,5 +1,13 @@
+#include "classic/dyno/dyno_screen.h"
+#include "classic/garage/direct_screen.h"
+#include "classic/garage/garage_screen.h"
+#include "classic/garage/mount_screen.h"
+#include "classic/mechanic/mechanic_screen.h"
+#include "classic/mechanic/squish_screen.h"
 #include "classic/porting/dremel_screen.h"
 #include "classic/shell/settings_screen.h"
+#include "classic/shop/shop_screen.h"
+#include "classic/track/track_screen.h"
 
 namespace Torvella {
 
@@ -14,16 +22,16 @@ std::unique_ptr<GameScreen> Make(GameApp& app) {
 // clang-format off
 constexpr ScreenRow Table[] = {
 	//                       room   top bar           pad menu, button to leave
-	{GameApp::Scr::Garage,    true,  ScreenRow::Title, true,  "",      nullptr},
-	{GameApp::Scr::Shop,      false, ScreenRow::Title, true,  "B",     nullptr},
-	{GameApp::Scr::Mount,     true,  ScreenRow::Title, true,  "B",     nullptr},
-	{GameApp::Scr::Dyno,      false, ScreenRow::Title, false, "Start", nullptr},
-	{GameApp::Scr::Mechanic,  false, ScreenRow::Title, true,  "B",     nullptr},
+	{GameApp::Scr::Garage,    true,  ScreenRow::Title, true,  "",      Make<GarageScreen>},
+	{GameApp::Scr::Shop,      false, ScreenRow::Title, true,  "B",     Make<ShopScreen>},
+	{GameApp::Scr::Mount,     true,  ScreenRow::Title, true,  "B",     Make<MountScreen>},
+	{GameApp::Scr::Dyno,      false, ScreenRow::Title, false, "Start", Make<DynoScreen>},
+	{GameApp::Scr::Mechanic,  false, ScreenRow::Title, true,  "B",     Make<MechanicScreen>},
 	{GameApp::Scr::Dremel,    false, ScreenRow::Title, true,  "B",     Make<DremelScreen>},
-	{GameApp::Scr::Squish,    true,  ScreenRow::Title, true,  "B",     nullptr},
-	{GameApp::Scr::TrackMenu, false, ScreenRow::Title, true,  "B",     nullptr},
-	{GameApp::Scr::Track,     false, ScreenRow::Own,   false, "",      nullptr},
-	{GameApp::Scr::Direct,    false, ScreenRow::Own,   true,  "",      nullptr},
+	{GameApp::Scr::Squish,    true,  ScreenRow::Title, true,  "B",     Make<SquishScreen>},
+	{GameApp::Scr::TrackMenu, false, ScreenRow::Title, true,  "B",     Make<TrackMenuScreen>},
+	{GameApp::Scr::Track,     false, ScreenRow::Own,   false, "",      Make<TrackScreen>},
+	{GameApp::Scr::Direct,    false, ScreenRow::Own,   true,  "",      Make<DirectScreen>},
 	{GameApp::Scr::Settings,  false, ScreenRow::Title, true,  "B",     Make<SettingsScreen>},
 };
 // clang-format on

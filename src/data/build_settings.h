@@ -17,3 +17,23 @@
 #ifndef FIRST_SCENE
 #define FIRST_SCENE "MainMenu_And_GarageHub"
 #endif
+
+/// End of the host names of the public storage that serves new builds of the game, with its leading dot.
+#ifndef UPDATE_STORAGE_SUFFIX
+#define UPDATE_STORAGE_SUFFIX ".storage.example"
+#endif
+
+/// Where a user or group of the messaging service is found; its name follows.
+#ifndef MESSAGING_LINK_PREFIX
+#define MESSAGING_LINK_PREFIX "https://messaggi.example/"
+#endif
+
+/// The page of the chat app that offers a ready-made message.
+#ifndef CHAT_SHARE_URL
+#define CHAT_SHARE_URL "https://chat.example/send"
+#endif
+
+/// Host of the streaming service that live links must point to.
+#ifndef LIVE_STREAM_DOMAIN
+#define LIVE_STREAM_DOMAIN "live.example"
+#endif

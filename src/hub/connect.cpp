@@ -1,10 +1,16 @@
 #include "hub/connect.h"
 
+#include "data/career/career_file.h"
 #include "engine/audio/audio.h"
 #include "engine/core/scenes.h"
 #include "engine/render/camera.h"
 #include "hub/menu/hub_manager.h"
+#include "online/challenges/duel_context.h"
+#include "online/challenges/lobby.h"
+#include "simulation/engine/build_factory.h"
+#include "simulation/engine/prototype_rules.h"
 #include "ui_input/transitions/scene_transition.h"
+#include "workshop_rules/economy/titles.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -16,6 +22,33 @@ static void FillHub() {
 	Node::Create("MenuPrincipale").Add<MainMenuAndGarageHubManager>();
 }
 
-void ConnectHub() { Scenes::Register(SceneTransitionManager::HubScene, FillHub); }
+/// What the player would race with now; null = nothing.
+static OwnedVehiclePtr RacingScooter() {
+	const SavePtr& career = EncryptedLocalSaveManager::Current();
+	const OwnedVehiclePtr scooter = career ? AllodolaBuildFactory::PlayerAllodola(*career) : nullptr;
+	return scooter && EngineRack::HasEngine(*career, scooter.get()) ? scooter : nullptr;
+}
+
+static void ConnectDuels() {
+	Cloud::LiveRoomLobbyUI::CurrentCc.Set([] {
+		const OwnedVehiclePtr scooter = RacingScooter();
+		return scooter ? DynamicVehicleAndPartTitleSystem::DisplacementCc(*EncryptedLocalSaveManager::Current(),
+																		  scooter.get())
+					   : 0;
+	});
+	Cloud::LiveRoomLobbyUI::CurrentProto.Set([] {
+		const OwnedVehiclePtr scooter = RacingScooter();
+		return scooter && PrototypeRules::IsPrototype(*EncryptedLocalSaveManager::Current(), scooter.get());
+	});
+	Cloud::DuelContext::LaunchRace.Set([](const std::string& raceId) {
+		auto* hub = Scenes::First<MainMenuAndGarageHubManager>();
+		if (hub && !hub->NeedEngine()) hub->GoRace(raceId);
+	});
+}
+
+void ConnectHub() {
+	Scenes::Register(SceneTransitionManager::HubScene, FillHub);
+	ConnectDuels();
+}
 
 } // namespace Torvella::AllodolaSim

@@ -17,6 +17,7 @@
 #include "engine/render/camera.h"
 #include "engine/ui/events.h"
 #include "engine/ui/graphic.h"
+#include "online/connect.h"
 #include "ui_input/adaptation/quality_manager.h"
 #include "ui_input/input/pad_nav.h"
 
@@ -37,6 +38,7 @@ void Driver::Start(std::string_view scene) {
 	Clock::Reset();
 	Clock::UseVirtualTime(true);
 	Input::Reset();
+	Cloud::ForgetOnline();
 
 	[[maybe_unused]] static const bool connected = (App::Connect(), true);
 	const auto mode = options.pictures ? Graphics::Mode::Headless : Graphics::Mode::None;

@@ -17,6 +17,8 @@ void RegisterGalleries() {
 	RegisterGarageGallery();
 	RegisterCoastRoadGallery();
 	RegisterTuningGallery();
+	RegisterTuningGallery();
+	RegisterCoastRoadGallery();
 	RegisterShowroomGallery();
 	Engine::Scenes::Register("Gallery_Materials", FillMaterialsGallery);
 	Engine::Scenes::Register("Gallery_CoastProps", FillCoastPropsGallery);

@@ -63,19 +63,10 @@ TEST_F(WorkshopScreen, OpensAndClosesItsDrawers) {
 }
 
 TEST_F(WorkshopScreen, EscapeLeadsFromTheFrameBackToAWorkingBench) {
-	struct Frame final : FrameMode {
-		bool on = false;
-		bool Active() const override { return on; }
-		bool Enter() override { return on = true; }
-		void Leave() override { on = false; }
-	};
-	static Frame frame; // the screen may ask until the game ends
-	WorkshopHooks::AddFrameMode.Set([](WorkshopUIManager&) -> FrameMode* { return &frame; });
 	Enter();
-	WorkshopHooks::AddFrameMode.Set(nullptr);
 	const auto expectBench = [&](bool works) {
 		game.Frames(2);
-		EXPECT_EQ(frame.on, !works);
+		EXPECT_EQ(screen->TelaioActive(), !works);
 		EXPECT_EQ(Shown("AreaTelecamera"), works);
 		EXPECT_EQ(screen->node().Get<WorkshopBenchController>()->Enabled(), works);
 		EXPECT_EQ(EngineBenchDirect::Instance()->Active(), works);

@@ -1,6 +1,7 @@
 // Beside the bore: what is measured, what it gives, and the tools.
 
 #include "classic/porting/dremel_screen.h"
+#include "classic/shell/widgets.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "ui_input/input/pad_nav.h"
@@ -14,9 +15,7 @@ using UiKit::Tone;
 static constexpr Colour White{1, 1, 1}, Above{1, 0.5f, 0.3f}, Within{0.5f, 1, 0.55f}, Warning{1, 0.6f, 0.15f};
 
 static void Small(const std::string& text, Colour colour = White, const Gui::Style& style = GameApp::sSmall()) {
-	Gui::SetTint(colour);
-	Gui::Label(text, style);
-	Gui::SetTint(White);
+	TintedLabel(text, colour, style);
 }
 /// The same style, smaller where the panel is narrow: the measures have room for seven lines.
 static Gui::Style Measure(Gui::Style style, float panelWidth) {

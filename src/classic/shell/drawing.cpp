@@ -1,6 +1,6 @@
 // What the screens of the classic garage draw alike.
 
-#include "classic/shell/game_app.h"
+#include "classic/shell/widgets.h"
 #include "engine/core/format.h"
 #include "ui_input/input/pad_nav.h"
 #include "ui_input/kits/guide.h"
@@ -40,7 +40,7 @@ void GameApp::TopBar(std::string_view title) {
 }
 
 bool GameApp::Back() {
-	if (!PadNav::Btn(Rect{14, 64, 110, 40}, "< Indietro")) return false;
+	if (!PadNav::Btn(Rect{14, 64, 110, 40}, "< Indietro", Centred(UiKit::Tone::Normal))) return false;
 	SetScr(Scr::Garage);
 	return true;
 }

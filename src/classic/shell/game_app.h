@@ -28,8 +28,9 @@ public:
 	// The career, and the vehicle in hand. Screens change them in place and then call `Dirty`.
 	SavePtr save;
 	OwnedVehiclePtr ov;
-	const BuildPtr& B(); // its engine as it is now
-	bool Dirty();        // saves; false when that failed
+	const BuildPtr& B();                // its engine as it is now
+	void Retuned() { build = nullptr; } // that engine has changed
+	bool Dirty();                       // it or anything else has: saves; false when that failed
 	void SelectVehicle(const OwnedVehiclePtr& vehicle);
 	void Say(const std::string& message); // in the master's log
 

@@ -1,5 +1,6 @@
 #include "classic/shell/settings_screen.h"
 
+#include "classic/shell/widgets.h"
 #include "data/career/career_file.h"
 #include "engine/core/preferences.h"
 #include "ui_input/input/joystick_bridge.h"
@@ -22,16 +23,16 @@ void SettingsScreen::Draw() {
 	Gui::Label("Impostazioni", app.sTitle());
 
 	const bool sharp = Preferences::Int(GraphicsQuality::Key) == 1;
-	if (PadNav::Btn(sharp ? "Grafica: QUALITA' (30 FPS)" : "Grafica: FLUIDA (60 FPS)", {.height = 48})) {
+	if (PadNav::Btn(sharp ? "Grafica: QUALITA' (30 FPS)" : "Grafica: FLUIDA (60 FPS)", Centred(UiKit::Tone::Normal),
+					{.height = 48})) {
 		Preferences::SetInt(GraphicsQuality::Key, sharp ? 0 : 1);
 		GraphicsQuality::Apply(!sharp);
 	}
 	Gui::Space(8);
 	Gui::Label(PadText(), app.sSmall());
 	Gui::Space(16);
-	if (confirmReset) Gui::SetTint({1, 0.3f, 0.3f});
-	const bool pressed = PadNav::Btn(confirmReset ? "Conferma: CANCELLA TUTTO" : "Nuova partita", {.height = 44});
-	Gui::SetTint({1, 1, 1});
+	const bool pressed = PadNav::Btn(confirmReset ? "Conferma: CANCELLA TUTTO" : "Nuova partita",
+									 Centred(confirmReset ? UiKit::Tone::Danger : UiKit::Tone::Normal), {.height = 44});
 	if (!pressed) return;
 	if (confirmReset) StartAnew();
 	confirmReset = !confirmReset;

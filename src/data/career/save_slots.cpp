@@ -120,9 +120,9 @@ void UpdateMeta(int slot, bool durable) {
 	if (sessionStart >= 0) sessionStart = now;
 }
 
-/// The wallet's balance, when the player has one on the server, takes the place of the chosen budget.
+/// The wallet's balance, when the player has one on the server and it was read, takes the place of the chosen budget.
 int StartMoney(int budget) {
-	if (Cloud::CloudSession::RefreshToken().empty()) return std::max(budget, 0);
+	if (Cloud::CloudSession::Offline || Cloud::CloudSession::RefreshToken().empty()) return std::max(budget, 0);
 	return int(std::clamp<int64_t>(Cloud::CloudSession::Credits, 0, std::numeric_limits<int>::max()));
 }
 

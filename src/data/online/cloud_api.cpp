@@ -145,13 +145,15 @@ Routine CloudApi::Refresh(SignedIn done) {
 	co_await SendForSession("/auth/v1/token?grant_type=refresh_token", json, done);
 }
 
+static constexpr size_t LongestMessage = 400; // bytes that a player is shown
+
 std::string CloudApi::ErrorText(std::string_view body, int64_t status) {
 	const std::string message = ErrorMessage(MiniJson::Parse(body).value_or(JsonValue{}));
 	if (message.empty()) return "errore del server (" + std::to_string(status) + ")";
 	const std::string lower = Lower(message);
 	for (const auto& [part, text] : KnownErrors)
 		if (Contains(lower, part)) return std::string(text);
-	return message;
+	return message.size() > LongestMessage ? ValidUtf8(message.substr(0, LongestMessage)) + "…" : message;
 }
 
 } // namespace Torvella::Cloud

@@ -75,6 +75,7 @@ static std::string TakeProfile(const std::string& body) {
 	if (!reply) return "risposta del server non leggibile";
 	const auto rows = reply->Items(); // the back end's function may return a set of rows
 	const JsonValue& profile = rows.empty() ? *reply : rows.front();
+	if (!reply->IsList() && !reply->IsObject()) return "risposta del server non leggibile"; // and no balance of 0 coins
 
 	CloudSession::WalletMigrated = MiniJson::Bool(profile, "wallet_migrated");
 	CloudSession::TrophiesWeek = MiniJson::Long(profile, "trophies_week");

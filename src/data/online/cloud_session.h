@@ -31,6 +31,7 @@ inline Engine::Event<> OnProfile;                    // after every change of th
 // Kept from run to run.
 std::string RefreshToken(); // empty = signed out
 void SetRefreshToken(const std::string& token);
+inline bool Connected() { return !Offline && !RefreshToken().empty(); } // signed in, and the back end is there
 std::string ClientCode(); // customer code, also the invite code
 std::string DisplayName();
 int Invited();

@@ -40,6 +40,7 @@ void HandleWindow(const SDL_WindowEvent& message) {
 		Loop::Pause(true);
 		break;
 	case SDL_WINDOWEVENT_RESTORED:
+	case SDL_WINDOWEVENT_FOCUS_GAINED:
 		Loop::Pause(false);
 		break;
 	default:

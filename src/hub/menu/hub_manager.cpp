@@ -4,9 +4,11 @@
 #include "data/career/career_file.h"
 #include "data/career/workshop_file.h"
 #include "engine/input/devices.h"
-#include "hub/online_hooks.h"
 #include "hub/overlays/overlays.h"
 #include "hub/showroom/drag_area.h"
+#include "online/account/cloud_auth_screen.h"
+#include "online/invitations/invite_banner.h"
+#include "online/wallet/cloud_wallet.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/prototype_rules.h"
 #include "ui_input/adaptation/gamepad_focus.h"
@@ -56,7 +58,19 @@ void MainMenuAndGarageHubManager::Build() {
 	HubCommandBar::Build(*canvas);
 }
 
-void MainMenuAndGarageHubManager::OnStart() { showroom.Build(); }
+void MainMenuAndGarageHubManager::OnStart() {
+	showroom.Build();
+	// The account may bring another career.
+	signedIn = Subscription(Cloud::CloudAuthScreen::OnReady, [this] {
+		showroom.RefreshShowroomLook();
+		panels[current]->Refresh();
+	});
+	Cloud::CloudWallet::OnBalance = [self = Handle(this)] {
+		if (self) self->Refresh(pHub);
+	};
+	Cloud::CloudAuthScreen::Begin();
+	Cloud::InviteAndEarnBanner::Attach(canvas.Get());
+}
 
 void MainMenuAndGarageHubManager::OnDestroy() { panels[current]->Close(); }
 
@@ -92,7 +106,7 @@ void MainMenuAndGarageHubManager::Back() {
 // Ways out
 
 void MainMenuAndGarageHubManager::OpenWorkshop(const WorkshopPlace& place) {
-	HubHooks::ClaimDaily();
+	Cloud::CloudWallet::ClaimDaily();
 	AllodolaSimSave& workshop = *WorkshopSaveSystem::Sim();
 	workshop.pendingStation = place.station;
 	workshop.pendingTab = place.tab;

@@ -2,15 +2,16 @@
 #include "data/career/save_slots.h"
 #include "data/career/workshop_file.h"
 #include "data/catalogue/database_manager.h"
-#include "data/online/cloud_session.h"
 #include "engine/core/format.h"
 #include "engine/core/resources.h"
 #include "engine/core/text.h"
 #include "engine/render/model.h"
-#include "hub/online_hooks.h"
 #include "hub/overlays/overlays.h"
+#include "hub/overlays/sale.h"
 #include "hub/showroom/parked_scooter.h"
 #include "hub/showroom/parked_vehicles.h"
+#include "online/account/cloud_auth_screen.h"
+#include "online/wallet/cloud_wallet.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/prototype_rules.h"
 #include "ui_input/adaptation/gamepad_focus.h"
@@ -49,7 +50,6 @@ private:
 	bool SetActive(const OwnedVehiclePtr& vehicle);
 	void ChangeEngine(const OwnedVehiclePtr& vehicle);
 	void AskRename(const OwnedVehiclePtr& vehicle);
-	void AskSell(const OwnedVehiclePtr& vehicle, bool onLift);
 	void AskBuy();
 	void Buy();
 
@@ -98,8 +98,8 @@ void Collection::Refresh() {
 	CloudUI::Clear(*list);
 	const SavePtr career = Career();
 	if (!career) return;
-	money->SetText(Number(career->money, "N0") + " monete" + (HubHooks::MakeSyncTap ? "  [SYNC]" : ""));
-	HubHooks::MakeSyncTap(*money);
+	money->SetText(Number(career->money, "N0") + " monete" + (Cloud::CloudAuthScreen::Enabled() ? "  [SYNC]" : ""));
+	if (Cloud::CloudAuthScreen::Enabled()) Cloud::CloudWallet::MakeSyncTap(money.Get());
 
 	const OwnedVehiclePtr onLift = AllodolaBuildFactory::PlayerAllodola(*career);
 	const std::vector<OwnedVehiclePtr> scooters = Scooters(*career);
@@ -168,7 +168,8 @@ void Collection::AddActions(Node& row, const OwnedVehiclePtr& vehicle, bool onLi
 		Btn(row, "Ponte", "PORTA SUL PONTE", UpperLeft, CloudUI::Green, 18, [=, this] { SetActive(vehicle); });
 	Btn(row, "Motore", "CAMBIA MOTORE", UpperRight, CloudUI::Blue, 17, [=, this] { ChangeEngine(vehicle); });
 	Btn(row, "Rinomina", "RINOMINA", LowerLeft, CloudUI::Grey, 17, [=, this] { AskRename(vehicle); });
-	Btn(row, "Vendi", "VENDI INTERA", LowerRight, Brown, 17, [=, this] { AskSell(vehicle, onLift); });
+	Btn(row, "Vendi", "VENDI INTERA", LowerRight, Brown, 17,
+		[=, this] { GarageCollectionUI::AskSell(*this, vehicle, onLift, Scooters(*Career()).size()); });
 }
 
 // Onto the lift
@@ -228,15 +229,6 @@ void Collection::AskRename(const OwnedVehiclePtr& vehicle) {
 	SmartGamepadFocusManager::FocusChoice(&card, false);
 }
 
-void Collection::AskSell(const OwnedVehiclePtr& vehicle, bool onLift) {
-	if (Scooters(*Career()).size() < 2)
-		return Toast("È il tuo unico mezzo: compra un'altra Allodolina prima di venderla.");
-	if (onLift) return Toast("È sul Ponte: porta prima un altro mezzo sul Ponte, poi vendi questo.");
-	if (Cloud::CloudSession::Offline || Cloud::CloudSession::RefreshToken().empty())
-		return Toast("Si vende sul Marketplace online: servono il tuo account e la rete.");
-	HubHooks::SellVehicle(vehicle);
-}
-
 void Collection::AskBuy() {
 	const SavePtr& career = Career();
 	if (!career) return;
@@ -273,6 +265,7 @@ void GarageCollectionUI::Open() {
 	if (!Career()) return Toast("Apri prima il tuo profilo dall'officina.");
 	Collection::open = CloudUI::Overlay("Collezione", CanvasOrder).Add<Collection>();
 	Collection::open->Build();
+	Collection::open->Run(PruneSales());
 }
 
 bool GarageCollectionUI::IsOpen() { return bool(Collection::open); }

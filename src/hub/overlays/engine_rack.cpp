@@ -2,11 +2,10 @@
 
 #include "data/career/career_file.h"
 #include "data/career/save_slots.h"
-#include "data/online/cloud_session.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
-#include "hub/online_hooks.h"
 #include "hub/overlays/overlays.h"
+#include "hub/overlays/sale.h"
 #include "simulation/engine/build_factory.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
@@ -36,7 +35,6 @@ private:
 	void AskMount(const EngineBlockPtr& block);
 	void Mount(const EngineBlockPtr& block);
 	void AskDissolve(const EngineBlockPtr& block);
-	void AskSell(const EngineBlockPtr& block);
 	void Changed(const std::string& reason, const std::string& notice);
 	/// What a question is to do, if the rack is still open then.
 	auto IfOpen(void (Rack::*action)(const EngineBlockPtr&), const EngineBlockPtr& block) {
@@ -117,7 +115,7 @@ void Rack::AddEngine(const SaveData& career, const EngineBlockPtr& block) {
 	Btn(row, "Monta", "MONTA SULLA ALLODOLINA", {0.61f, 0.55f, 0.985f, 0.93f}, CloudUI::Green, 18,
 		[=, this] { AskMount(block); });
 	Btn(row, "Vendi", "VENDO (BLOCCO)", {0.61f, 0.08f, 0.79f, 0.47f}, CloudUI::Orange, 16,
-		[=, this] { AskSell(block); });
+		[=, this] { EngineRackUI::AskSell(*this, block); });
 	Btn(row, "Scomponi", "A PEZZI", {0.8f, 0.08f, 0.985f, 0.47f}, CloudUI::Grey, 16, [=, this] { AskDissolve(block); });
 }
 
@@ -192,12 +190,6 @@ void Rack::AskDissolve(const EngineBlockPtr& block) {
 					 Quoted(*block) + " torna pezzi sciolti in magazzino: potrai rimontarli o venderli uno per "
 									  "uno.\nI dati del motore (banco, rodaggio) si perdono.",
 					 "SCOMPONI", dissolve);
-}
-
-void Rack::AskSell(const EngineBlockPtr& block) {
-	if (Cloud::CloudSession::Offline || Cloud::CloudSession::RefreshToken().empty())
-		return Toast("Si vende sul Marketplace online: servono il tuo account e la rete.");
-	HubHooks::SellEngine(block);
 }
 
 } // namespace

@@ -33,6 +33,8 @@ struct RaceResults {
 /// Set by the online services.
 namespace RaceHooks {
 inline Engine::Hook<bool()> WalletActive{"WalletActive"}; // the player is signed in: won races pay coins
+/// The player runs this race for a challenge, which alone takes stakes and pays prizes.
+inline Engine::Hook<bool(const std::string& raceId)> IsDuel{"IsDuel"};
 /// A race has ended: a challenge may wait for its time. 0 s = not finished.
 inline Engine::Hook<void(Engine::Component& host, const std::string& raceId, float timeS)> FinishDuel{"FinishDuel"};
 } // namespace RaceHooks

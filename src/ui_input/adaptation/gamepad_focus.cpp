@@ -46,6 +46,7 @@ void Manager::OnDisable() {
 	update.End();
 	dialogActive = topBarShoulders = false;
 	dialogRoot = nullptr;
+	dialogsBelow.clear();
 }
 
 /// Where a player gets on by keys alone.
@@ -107,6 +108,7 @@ void Manager::NoteScene() {
 	seen.clear();
 	std::erase_if(topBar, [](const Handle<Selectable>& button) { return !button; });
 	dialogRoot = nullptr;
+	dialogsBelow.clear();
 	dialogActive = false;
 }
 
@@ -114,6 +116,7 @@ void Manager::NoteScene() {
 
 void Manager::FocusChoice(Node* box, bool sticky) {
 	if (!box || !Pad::Connected()) return;
+	if (dialogRoot && dialogSticky && dialogRoot.Get() != box) dialogsBelow.push_back(dialogRoot);
 	dialogRoot = box;
 	dialogSticky = sticky;
 	dialogDismissed = releaseNext = false;
@@ -140,6 +143,11 @@ void Manager::UpdateDialog() {
 	Selectable* first = PadUI::FirstIn(dialogRoot.Get());
 	if (!first) { // answered, or closed by its owner
 		dialogRoot = nullptr;
+		while (!dialogsBelow.empty()) {
+			const Handle<Node> below = dialogsBelow.back();
+			dialogsBelow.pop_back();
+			if (below) return FocusChoice(below.Get(), true);
+		}
 		if (std::exchange(dialogActive, false)) RequestCursorSnap();
 		return;
 	}

@@ -57,6 +57,7 @@ private:
 
 	static inline bool dialogActive = false, dialogHeard = false, topBarShoulders = false;
 	static inline Engine::Handle<Node> dialogRoot;
+	static inline std::vector<Engine::Handle<Node>> dialogsBelow; // get the pad back, last first
 	static inline bool dialogSticky = false, dialogDismissed = false, releaseNext = false;
 	static inline int64_t dismissedFrame = -1; // in which B let go of a dialog or field
 	static inline std::vector<Engine::Handle<Selectable>> topBar;

@@ -2,8 +2,9 @@
 #include "data/career/save_slots.h"
 #include "engine/core/text.h"
 #include "hub/menu/hub_manager.h"
-#include "hub/online_hooks.h"
 #include "hub/overlays/overlays.h"
+#include "online/account/cloud_auth_screen.h"
+#include "online/wallet/cloud_wallet.h"
 #include "workshop_drawers/parts/installed_parts_sheet.h"
 
 namespace Torvella::AllodolaSim {
@@ -98,9 +99,9 @@ void GaragePage::Refresh() {
 	const auto meta = SaveGameSystem::ReadMeta(SaveGameSystem::ActiveSlot());
 	const SavePtr& career = EncryptedLocalSaveManager::Current();
 	hubSub->SetText(meta && career ? WithoutTags(meta->name) + "  ·  " + std::to_string(career->money) + " €" +
-										 (HubHooks::MakeSyncTap ? "  ·  [SYNC]" : "")
+										 (Cloud::CloudAuthScreen::Enabled() ? "  ·  [SYNC]" : "")
 								   : "");
-	HubHooks::MakeSyncTap(*hubSub);
+	if (Cloud::CloudAuthScreen::Enabled()) Cloud::CloudWallet::MakeSyncTap(hubSub.Get());
 
 	const GaragePtr cars = AllodolaSimDatabase::Load()->Garage("garage_auto");
 	const std::string tools = cars ? "\n" + std::to_string(cars->tools.size()) + " attrezzi pronti" : "";

@@ -4,7 +4,11 @@
 #include "engine/core/text.h"
 #include "hub/menu/career_begun.h"
 #include "hub/menu/hub_manager.h"
-#include "hub/online_hooks.h"
+#include "hub/menu/update_box.h"
+#include "online/account/cloud_auth_screen.h"
+#include "online/events/earn_guide.h"
+#include "online/support/support_chat.h"
+#include "online/updates/content_updater.h"
 #include "ui_input/adaptation/responsive_scaler.h"
 
 namespace Torvella::AllodolaSim {
@@ -34,7 +38,11 @@ private:
 	void BuildServices();
 	void Continue();
 
+	void Step() override { updates->Step(*version); }
+
 	Handle<Node> garageRow;
+	Handle<Text> version;
+	std::optional<UpdateBox> updates;
 	Handle<Text> continueText; // the career that waits
 	Handle<Text> mainInfo;     // what stands on the turntable
 };
@@ -65,25 +73,29 @@ MainPage::MainPage(MainMenuAndGarageHubManager& hub)
 	garage.clicked.Add(to(pHub));
 	garageRow = garage.node();
 	BuildServices();
-	mainInfo = line("Vetrina", "", {0, 0, 1, 0.063f});
+	updates.emplace(*node);
+	mainInfo = line("Vetrina", "", {0, 0, 1, 0.048f});
 }
 
 void MainPage::BuildServices() {
 	const auto service = [this](std::string_view name, std::string_view caption, Area area, std::string_view icon,
-								const Hook<void()>& open) {
+								bool there, std::function<void()> open) {
 		Button& button = HubStyle::Button(*node, name, caption, area, false, HubStyle::Desc, icon);
-		button.clicked.Add([&open] { open(); });
-		button.node().SetActive(bool(open));
+		button.clicked.Add(std::move(open));
+		button.node().SetActive(there);
 	};
-	service("CercaAggiornamenti", "Cerca aggiornamenti", {0, 0.205f, 0.74f, 0.258f}, "slot", HubHooks::CheckUpdates);
-	service("Assistenza", "Assistenza 24/7 · chiedi al Maestro", {0, 0.14f, 1, 0.193f}, "leva", HubHooks::OpenSupport);
-	service("ComeGuadagnare", "Come guadagnare monete e trofei", {0, 0.075f, 0.62f, 0.128f}, "moneta",
-			HubHooks::OpenEarnGuide);
-	Label(*node, "Versione", "v" + Device::Version(), HubStyle::Desc, HubStyle::Gold, {0.76f, 0.205f, 1, 0.258f},
-		  TextAnchor::MiddleRight, FontStyle::Bold);
+	const bool online = Cloud::CloudAuthScreen::Enabled();
+	service("CercaAggiornamenti", "Cerca aggiornamenti", {0, 0.205f, 0.74f, 0.258f}, "slot", online,
+			[] { Cloud::InAppContentUpdater::CheckNow(true); }); // and for a new build
+	service("Assistenza", "Assistenza 24/7 · chiedi al Maestro", {0, 0.14f, 1, 0.193f}, "leva", online,
+			Cloud::SupportChatUI::Open);
+	service("ComeGuadagnare", "Come guadagnare monete e trofei", {0, 0.058f, 0.62f, 0.128f}, "moneta", true,
+			Cloud::EarnGuideUI::Open);
+	version = Label(*node, "Versione", "v" + Device::Version(), HubStyle::Desc, HubStyle::Gold,
+					{0.76f, 0.205f, 1, 0.258f}, TextAnchor::MiddleRight, FontStyle::Bold);
 	if (Device::IsMobile()) return;
 	Button& quit =
-		HubStyle::Button(*node, "Esci", "Esci", {0.65f, 0.075f, 1, 0.128f}, false, HubStyle::Desc, "indietro");
+		HubStyle::Button(*node, "Esci", "Esci", {0.65f, 0.058f, 1, 0.128f}, false, HubStyle::Desc, "indietro");
 	quit.clicked.Add([] {
 		SaveGameSystem::Save(false, "uscita");
 		Loop::RequestQuit();

@@ -1,15 +1,25 @@
 #include "racing/race/start/race_entry.h"
 
+#include "engine/core/json.h"
+#include "racing/race/race_results.h"
 #include "simulation/engine/prototype_rules.h"
 #include "workshop_rules/master/homologation.h"
 
 namespace Torvella::AllodolaSim {
+
+static RacePtr WithoutMoney(const RaceEventDef& race) {
+	const auto free = Engine::Clone(race);
+	free->riskFree = true;
+	return free;
+}
 
 RaceEntry RaceEntry::Enter(const AllodolaSimDatabase& database, std::string_view raceId, SaveData& career,
 						   const OwnedVehicle* scooter, const RaceNotice& say) {
 	RaceEntry entry;
 	entry.race = database.Race(raceId);
 	if (!entry.race) entry.race = database.Race(DefaultRaceId);
+	const bool duel = RaceHooks::IsDuel(entry.race->id);
+	if (duel) entry.race = WithoutMoney(*entry.race);
 	const auto official = [&] { return Homologation::IsOfficial(entry.race->mode); };
 	const auto rideFreely = [&] { entry.race = database.Race(RaceMode::TestAndTune); };
 
@@ -22,7 +32,7 @@ RaceEntry RaceEntry::Enter(const AllodolaSimDatabase& database, std::string_view
 
 	const std::string block = PrototypeRules::StartBlock(career, scooter);
 	if (!block.empty()) say(block + ". Il motore scalda come un aria: prova solo in Test & Tune", 7);
-	if (official() && (!block.empty() || PrototypeRules::IsPrototype(career, scooter))) {
+	if (official() && (!block.empty() || (!duel && PrototypeRules::IsPrototype(career, scooter)))) {
 		rideFreely();
 		if (block.empty())
 			say("Prototipo: corre solo nella Lega Prototipi (gare online), separata dalle 4 classi ad aria. Qui: "

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "data/career/career.h"
+#include "engine/core/component.h"
+#include "engine/core/event.h"
+#include "engine/core/routine.h"
+
+/// The career and the back end: a copy of the saved slots, and the parts that were bought and sold on the market.
+namespace Torvella::Cloud::GarageCloudSync {
+
+/// Brings back the careers that this device lacks, then copies every save of the active slot, at most one every 90 s.
+/// `host` runs the work and must outlive scenes.
+void StartAutoSync(Engine::Component& host);
+void NotifySaved(); // after every save of the active slot
+/// Whether this device already holds what the signed-in account had in the cloud, and so may replace it.
+bool MayUpload();
+Engine::Routine RestoreMissingSlots();
+
+/// Tells the back end what may be sold and takes over what was bought and sold meanwhile. `done` may be empty; it gets
+/// an error text, empty on success.
+Engine::Routine SyncParts(std::function<void(const std::string& error)> done = {});
+inline Engine::Event<> OnInventoryChanged; // an exchange has changed the career
+
+inline constexpr std::string_view VehPrefix = "veh:"; // of a part's tag: it belongs to a vehicle for sale
+std::string Condition(const InventoryItem& item);     // "nuovo", "usato" or "lavorato_dremel"
+std::string Dremel(const InventoryItem& item);        // "nessuna", "assistita_solo_pista" or "manuale_omologata"
+
+void Forget(); // as at the start of the program
+
+} // namespace Torvella::Cloud::GarageCloudSync

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "data/online/mini_json.h"
+
+/// What the online folder's parts share for reading replies and showing other people's texts.
+namespace Torvella::Cloud {
+
+/// A function's reply: the value itself, or the first of a list. None when it can't be read.
+JsonValue FirstOf(std::string_view body);
+
+/// The first `units` characters, as the back end counts them (UTF-16).
+std::string Cut(std::string_view text, size_t units);
+
+/// Another player's text for one of our sentences: short, on one line, without tags.
+std::string Guest(std::string_view text);
+
+} // namespace Torvella::Cloud

@@ -1,0 +1,114 @@
+#include "data/career/career_file.h"
+#include "hub/overlays/overlays.h"
+#include "online/cloud/deliveries.h"
+#include "online/online_test.h"
+#include "simulation/engine/build_factory.h"
+#include "workshop_rules/economy/engine_rack.h"
+
+using namespace Torvella;
+using namespace Torvella::AllodolaSim;
+using Tests::BackEnd;
+using Tests::Online::Json;
+
+namespace {
+
+class SaleTest : public Tests::OnlineTest {
+protected:
+	static SaveData& Career() { return *EncryptedLocalSaveManager::Current(); }
+	Json As(const std::string& account, const std::string& call, const Json& body) {
+		Json reply;
+		backEnd.Change([&](Tests::Online::World& world) {
+			reply = Tests::Online::MarketCalls().at(call)(world, world.AccountNamed(account), body);
+		});
+		return reply;
+	}
+	Engine::Vec2 ButtonOf(const std::string& row, const std::string& name) {
+		return Engine::Node::FindActive(row)->Child(name)->Get<Engine::UiTransform>()->OnScreen().Centre();
+	}
+	/// What the buyer's game makes of it.
+	SavePtr BuyAsLuca() {
+		const Json listings = As(luca, "mp_list", {{"p_mine", false}});
+		EXPECT_EQ(listings.size(), 1u);
+		As(luca, "mp_buy", {{"p_listing", listings[0]["id"]}});
+		const std::string reply = As(luca, "garage_sync_parts", {{"p_items", Json::array()}}).dump();
+		const SavePtr career = std::make_shared<SaveData>();
+		Cloud::Deliveries::Apply(*career, *Cloud::MiniJson::Parse(reply));
+		return career;
+	}
+
+	const std::string luca = backEnd.AddAccount("luca@example.it", "segreta", "Luca", 100000);
+};
+
+} // namespace
+
+TEST_F(SaleTest, AWholeScooterChangesItsOwner) {
+	SignInAndPlay();
+	GarageCollectionUI::Open();
+	game.Frames(2);
+	game.Click("Vendi");
+	EXPECT_TRUE(game.Sees("È il tuo unico mezzo"));
+
+	const OwnedVehiclePtr scooter = Career().CreateVehicle("allodola_ru3", 100, 0);
+	scooter->nickname = "Rossa";
+	GarageCollectionUI::RefreshOpen();
+	backEnd.Fail("mp_create_vehicle_listing", BackEnd::Fault::Refuse);
+	game.Frames(2);
+	game.Click(ButtonOf(scooter->uid, "Vendi"));
+	ASSERT_TRUE(game.Sees("VENDI INTERA · Rossa"));
+	game.Click("Pubblica");
+	EXPECT_THAT(Career().vehiclesOnSale, testing::ElementsAre(scooter->uid));
+	ASSERT_TRUE(AwaitText("Non pubblicato: "));
+	EXPECT_THAT(Career().vehiclesOnSale, testing::IsEmpty());
+	game.Click("Pubblica");
+	game.Click("Pubblica"); // is on its way already
+	ASSERT_TRUE(AwaitText("Rossa in vendita a "));
+	EXPECT_EQ(backEnd.Count("mp_create_vehicle_listing"), 2);
+	EXPECT_TRUE(game.Sees("IN VENDITA sul Marketplace"));
+
+	const SavePtr buyer = BuyAsLuca();
+	ASSERT_EQ(buyer->vehicles.size(), 1u);
+	EXPECT_EQ(buyer->vehicles[0]->nickname, "Rossa");
+	game.Click("Chiudi");
+	GarageCollectionUI::Open();
+	ASSERT_TRUE(AwaitText("Venduti e consegnati: "));
+	EXPECT_FALSE(Career().FindVehicle(scooter->uid));
+}
+
+TEST_F(SaleTest, AWithdrawnScooterIsFreeAgain) {
+	SignInAndPlay();
+	const std::string uid = Career().CreateVehicle("allodola_ru3", 100, 0)->uid;
+	Career().vehiclesOnSale = {uid};
+	backEnd.Fail("mp_my_vehicle_sales", BackEnd::Fault::Cut);
+	GarageCollectionUI::Open();
+	ASSERT_TRUE(Await([&] { return backEnd.Count("mp_my_vehicle_sales") == 1; }));
+	game.Frames(30);
+	EXPECT_EQ(Career().vehiclesOnSale.size(), 1u) << "nobody knows";
+	game.Click("Chiudi");
+	GarageCollectionUI::Open();
+	EXPECT_TRUE(Await([] { return Career().vehiclesOnSale.empty(); }));
+}
+
+TEST_F(SaleTest, AnEngineIsSoldAsAWhole) {
+	SignInAndPlay();
+	std::string reason;
+	const EngineBlockPtr block =
+		EngineRack::Unmount(Career(), AllodolaBuildFactory::PlayerAllodola(Career()), "Da gara", reason);
+	ASSERT_TRUE(block) << reason;
+	EngineRackUI::Open();
+	game.Frames(2);
+	game.Click("Vendi");
+	ASSERT_TRUE(game.Sees("VENDI IN BLOCCO"));
+	game.Click("Prezzo");
+	for (int i = 0; i < 8; ++i) game.Key("backspace");
+	game.Click("Ok");
+	EXPECT_TRUE(game.Sees("Scrivi un prezzo valido."));
+	game.Click("Prezzo");
+	game.Type("700");
+	game.Click("Ok");
+	ASSERT_TRUE(AwaitText("Motore in vendita sul Marketplace e su Telegram."));
+
+	const SavePtr buyer = BuyAsLuca();
+	ASSERT_EQ(buyer->engineRack.size(), 1u);
+	EXPECT_EQ(buyer->engineRack[0]->name, "Da gara");
+	EXPECT_EQ(buyer->engineRack[0]->itemUids, block->itemUids);
+}

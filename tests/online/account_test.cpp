@@ -1,0 +1,105 @@
+#include "online/account/app_version_gate.h"
+#include "online/online_test.h"
+
+using namespace Torvella;
+using namespace Torvella::Cloud;
+using Tests::BackEnd;
+
+namespace {
+class AccountTest : public Tests::OnlineTest {};
+} // namespace
+
+TEST_F(AccountTest, SignsInByEmailAndComesBackWithTheStoredAccount) {
+	SignIn("marco@example.it", "sbagliata");
+	EXPECT_TRUE(AwaitText("email o password non corrette"));
+	game.Click("Password");
+	game.HoldKey("backspace", 2);
+	for (int i = 0; i < 12; ++i) game.Key("backspace");
+	game.Type("segreta");
+	game.Click("Accedi");
+	ASSERT_TRUE(Await([] { return CloudAuthScreen::Ready; }));
+	EXPECT_FALSE(game.Sees("ACCEDI"));
+	EXPECT_EQ(CloudSession::DisplayName(), "Marco");
+
+	game.Restart("");
+	EXPECT_FALSE(CloudAuthScreen::Ready);
+	CloudAuthScreen::Begin();
+	ASSERT_TRUE(Await([] { return CloudAuthScreen::Ready; }));
+	EXPECT_EQ(backEnd.Count("bind_device"), 2);
+}
+
+TEST_F(AccountTest, SignsInByCustomerCode) {
+	std::string code;
+	backEnd.Change([&](Tests::Online::World& world) { code = world.AccountNamed(marco).code; });
+	SignIn("tv " + code.substr(3));
+	EXPECT_TRUE(Await([] { return CloudAuthScreen::Ready; }));
+}
+
+TEST_F(AccountTest, ANewPilotIsAskedForWhatIsMissing) {
+	backEnd.Change([](Tests::Online::World& world) { world.confirmByEmail = true; });
+	CloudAuthScreen::Begin();
+	ASSERT_TRUE(AwaitText("Registrati"));
+	game.Click("Registrati");
+	game.Click("Crea");
+	EXPECT_TRUE(game.Sees("Nome, email valida e password di almeno 6 caratteri."));
+	for (const auto& [field, text] :
+		 {std::pair("Nome", "Luca"), {"Email", "luca@example.it"}, {"Password", "123456"}}) {
+		game.Click(field);
+		game.Type(text);
+	}
+	game.Click("Crea");
+	ASSERT_TRUE(AwaitText("CONTROLLA LA TUA EMAIL"));
+	backEnd.Change([](Tests::Online::World& world) { world.FindAccount("luca@example.it")->confirmed = true; });
+	game.Click("Ho confermato: accedi");
+	EXPECT_TRUE(game.Sees("ACCEDI A TORVELLA"));
+}
+
+TEST_F(AccountTest, WhatTheBackEndSaysDecidesWhichCardComes) {
+	const auto set = [](const char* column, Tests::Online::Json value) {
+		return [=](Tests::Online::World& world) { world.config[column] = value; };
+	};
+	backEnd.Change(set("min_version_code", 42));
+	backEnd.Change(set("app_status", "manutenzione"));
+	CloudAuthScreen::Begin();
+	ASSERT_TRUE(AwaitText("Stiamo aggiornando i server. Riprova fra poco."));
+	backEnd.Change(set("app_status", "beta"));
+	game.Click("Riprova");
+	ASSERT_TRUE(AwaitText("Questa versione (41) non e' piu' supportata: serve almeno la 42."));
+	backEnd.Change(set("min_version_code", 41));
+	game.Click("Scarica l'aggiornamento"); // without an address it checks again
+	EXPECT_TRUE(AwaitText("ACCEDI A TORVELLA"));
+}
+
+TEST_F(AccountTest, ASuspendedAccountStaysOutside) {
+	backEnd.Change(
+		[&](Tests::Online::World& world) { world.AccountNamed(marco).suspended = "account sospeso fino al 3 maggio"; });
+	SignIn();
+	ASSERT_TRUE(AwaitText("Account sospeso fino al 3 maggio."));
+	EXPECT_FALSE(CloudAuthScreen::Ready);
+	game.Click("Esci dall'account");
+	EXPECT_TRUE(game.Sees("ACCEDI A TORVELLA"));
+	EXPECT_EQ(CloudSession::RefreshToken(), "");
+}
+
+TEST_F(AccountTest, WithoutConnectionTheGameGoesOnOffline) {
+	for (const auto fault :
+		 {BackEnd::Fault::Cut, BackEnd::Fault::NoJson, BackEnd::Fault::Empty, BackEnd::Fault::Refuse}) {
+		backEnd.Fail("app_config", fault);
+		CloudAuthScreen::Begin();
+		ASSERT_TRUE(AwaitText("Senza rete: giochi con l'ultimo accesso."));
+		EXPECT_TRUE(CloudAuthScreen::Ready && CloudSession::Offline);
+		game.Restart("");
+	}
+}
+
+TEST(AccountCodeTest, CustomerCodesAreWrittenInOneWay) {
+	for (const auto& [typed, code] : {std::pair("tv 12 34", "TV-1234"), {" tv-ab12 ", "TV-AB12"}, {"TVX9", "TV-X9"}})
+		EXPECT_EQ(CloudAuthScreen::NormalizeCode(typed), code);
+}
+
+TEST(WithoutBackEndTest, TheGameIsWholeOffline) {
+	Tests::Driver game("", {.pictures = false});
+	CloudAuthScreen::Begin();
+	EXPECT_TRUE(CloudAuthScreen::Ready);
+	EXPECT_FALSE(CloudAuthScreen::I);
+}

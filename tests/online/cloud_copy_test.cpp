@@ -1,0 +1,82 @@
+#include "data/career/career_file.h"
+#include "data/career/save_slots.h"
+#include "engine/core/crypto.h"
+#include "engine/core/preferences.h"
+#include "online/cloud/garage_cloud_sync.h"
+#include "online/online_test.h"
+
+using namespace Torvella;
+using namespace Torvella::Cloud;
+using Tests::BackEnd;
+using Tests::Online::Json;
+namespace fs = std::filesystem;
+
+namespace {
+
+class CloudCopyTest : public Tests::OnlineTest {
+protected:
+	static SaveData& Career() { return *EncryptedLocalSaveManager::Current(); }
+	/// The game installed anew on the same machine.
+	void LoseTheDataFolder() {
+		CloudSession::SignOut();
+		game.Restart("");
+		for (const auto& entry : fs::directory_iterator(game.DataFolder())) fs::remove_all(entry.path());
+		Engine::Preferences::Reload();
+		SaveGameSystem::AutoActivate();
+	}
+	void SetSave(int slot, Json files) {
+		backEnd.Change([&](Tests::Online::World& world) {
+			world.AccountNamed(marco).saves[slot] = {{"slot", slot}, {"files", std::move(files)}};
+		});
+	}
+};
+
+std::string Base64(std::string_view text) { return Engine::Crypto::Base64(Engine::AsBytes(text)); }
+
+} // namespace
+
+TEST_F(CloudCopyTest, ALostDataFolderComesBackWithTheAccount) {
+	SignInAndPlay();
+	const std::string uid = Career().AddItem(Tests::PricedPart())->uid;
+	SaveGameSystem::Save(false, "");
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") == 1; }));
+	EXPECT_EQ(backEnd.Count("garage_save_put"), 1) << "the next may follow after 90 s";
+	game.Seconds(91);
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 2; }));
+
+	LoseTheDataFolder();
+	ASSERT_FALSE(Career().FindItem(uid));
+	SignInAndPlay();
+	EXPECT_TRUE(Career().FindItem(uid)) << "the untouched career of the new installation gave way";
+	EXPECT_TRUE(game.Sees("Carriera riscaricata dal cloud."));
+}
+
+TEST_F(CloudCopyTest, ACareerThatWasPlayedStaysAndTheCloudsIsKeptBesideIt) {
+	SignInAndPlay();
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") == 1; }));
+	LoseTheDataFolder();
+	const std::string uid = Career().AddItem(Tests::PricedPart())->uid;
+	SignInAndPlay();
+	EXPECT_TRUE(Career().FindItem(uid));
+	ASSERT_EQ(SaveGameSystem::Backups(1).size(), 1u);
+	EXPECT_TRUE(SaveGameSystem::Backups(1)[0].string().ends_with("_dal_cloud"));
+}
+
+TEST_F(CloudCopyTest, NothingIsUploadedBeforeTheCloudWasRead) {
+	backEnd.Fail("garage_saves", BackEnd::Fault::Refuse);
+	SignInAndPlay();
+	game.Seconds(100);
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") >= 1; }));
+	EXPECT_EQ(backEnd.Count("garage_save_put"), 0);
+}
+
+TEST_F(CloudCopyTest, ABadRowLeavesNothingAndTheNextFollows) {
+	SetSave(0, {{"slot.json", Base64("{}")}});
+	SetSave(2, {{"torvella.tvs", Base64("x")}, {"slot.json", "***"}});
+	SetSave(3, {{"../../slot.json", Base64("{\"name\":\"Terza\"}")}, {"../../../fuori.txt", Base64("x")}});
+	SignInAndPlay();
+	EXPECT_FALSE(SaveGameSystem::SlotExists(2));
+	ASSERT_TRUE(SaveGameSystem::SlotExists(3));
+	EXPECT_EQ(SaveGameSystem::ReadMeta(3)->name, "Terza");
+	EXPECT_EQ(std::distance(fs::directory_iterator(SaveGameSystem::SlotFolder(3)), {}), 1);
+}

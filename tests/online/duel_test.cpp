@@ -1,0 +1,102 @@
+#include "data/career/career_file.h"
+#include "engine/core/node.h"
+#include "online/challenges/duel_context.h"
+#include "online/challenges/lobby.h"
+#include "online/online_test.h"
+#include "racing/race/start/race_entry.h"
+#include "simulation/engine/build_factory.h"
+
+using namespace Torvella;
+using namespace Torvella::Cloud;
+using Tests::Online::Json;
+
+namespace {
+
+class DuelTest : public Tests::OnlineTest {
+protected:
+	Json As(const std::string& account, const std::string& call, const Json& body) {
+		Json reply;
+		backEnd.Change([&](Tests::Online::World& world) {
+			reply = Tests::Online::DuelCalls().at(call)(world, world.AccountNamed(account), body);
+		});
+		return reply;
+	}
+	void Finish(const std::string& race, float time) { DuelContext::Finish(*CloudAuthScreen::I, race, time); }
+	int64_t AllCoins() {
+		int64_t coins = 0;
+		backEnd.Change([&](Tests::Online::World& world) { coins = world.AllCoins(); });
+		return coins;
+	}
+
+	const std::string luca = backEnd.AddAccount("luca@example.it", "segreta", "Luca", 1000);
+};
+
+} // namespace
+
+TEST_F(DuelTest, TwoPlayersRaceForCoins) {
+	SignInAndPlay();
+	game.Seconds(1);
+	LiveRoomLobbyUI::Open();
+	ASSERT_TRUE(AwaitText("Nessuna stanza aperta"));
+	game.Click("Tipo"); // All-In
+	const int64_t before = Coins();
+	game.Click("Crea");
+	EXPECT_TRUE(game.Sees("Ti vengono scalate 100 monete"));
+	game.Click("Si");
+	ASSERT_TRUE(AwaitText("ANNULLA (rimborso)"));
+	EXPECT_EQ(Coins(), before - 100);
+
+	const Json room = As(luca, "duel_lobby", {})[0];
+	As(luca, "duel_join", {{"p_code", room["room_code"]}, {"p_class", room["displacement_class"]}});
+	game.Click("Aggiorna");
+	ASSERT_TRUE(AwaitText("CORRI ORA"));
+	game.Click("Corri");
+	EXPECT_FALSE(game.Sees("SFIDE CLANDESTINE"));
+	ASSERT_TRUE(DuelContext::Active());
+
+	Finish("race_amalfi", 10);
+	EXPECT_TRUE(DuelContext::Active()) << "another race leaves it pending";
+	Finish("race_drag400", 31.25f);
+	ASSERT_TRUE(AwaitText("tempo 31,250 s inviato, aspettiamo l'avversario."));
+	EXPECT_EQ(As(luca, "duel_submit", {{"p_room", room["id"]}, {"p_time", 33}})["status"], "chiusa");
+	EXPECT_EQ(Coins(), before + 80);
+	LiveRoomLobbyUI::Open();
+	EXPECT_TRUE(AwaitText("Marco vs Luca · VINCE Marco (180 monete)"));
+}
+
+TEST_F(DuelTest, ARoomIsJoinedByItsCodeOrCancelled) {
+	SignInAndPlay();
+	LiveRoomLobbyUI::Open();
+	game.Click("Crea");
+	game.Click("Si");
+	ASSERT_TRUE(AwaitText("ANNULLA (rimborso)"));
+	game.Click("Annulla");
+	game.Click("Si");
+	ASSERT_TRUE(AwaitText("Stanza annullata, puntata restituita."));
+
+	const Json room = As(luca, "duel_create",
+						 {{"p_class", LiveRoomLobbyUI::MyClass()}, {"p_track", "ss163"}, {"p_stake_kind", "standard"}});
+	game.Click("Codice");
+	game.Type(room["room_code"].get<std::string>());
+	game.Click("Entra");
+	EXPECT_TRUE(AwaitText("CORRI ORA"));
+}
+
+TEST_F(DuelTest, ADuelCostsAndPaysNothingInTheRaceItself) {
+	const AllodolaSim::RaceNotice quiet = [](const std::string&, float) {};
+	SaveData& career = *EncryptedLocalSaveManager::Current();
+	const auto scooter = AllodolaBuildFactory::PlayerAllodola(career);
+	const int money = career.money;
+	DuelContext::RoomId = "una";
+	DuelContext::RaceId = "race_drag400";
+	const auto entry =
+		AllodolaSim::RaceEntry::Enter(*AllodolaSimDatabase::Load(), "race_drag400", career, scooter.get(), quiet);
+	EXPECT_EQ(entry.race->id, "race_drag400");
+	EXPECT_TRUE(entry.race->riskFree);
+	EXPECT_EQ(career.money, money);
+}
+
+TEST(LobbyTest, ClassesByDisplacement) {
+	for (const auto& [cc, name] : {std::pair(0.0f, "?"), {55, "50"}, {55.5f, "130"}, {215, "210"}, {216, "250"}})
+		EXPECT_EQ(LiveRoomLobbyUI::ClassFor(cc), name);
+}

@@ -1,0 +1,111 @@
+#include "data/career/career_file.h"
+#include "online/online_test.h"
+#include "online/wallet/cloud_wallet.h"
+
+using namespace Torvella;
+using namespace Torvella::Cloud;
+using Tests::BackEnd;
+
+namespace {
+
+class WalletTest : public Tests::OnlineTest {
+protected:
+	static SaveData& Career() { return *EncryptedLocalSaveManager::Current(); }
+	bool Settled() {
+		return Await([&] { return CloudWallet::Pending() == 0 && Career().money == Coins(); });
+	}
+};
+
+} // namespace
+
+TEST_F(WalletTest, TheCareersMoneyBecomesCoinsOnce) {
+	backEnd.Change([&](Tests::Online::World& world) { world.AccountNamed(marco).migrated = false; });
+	Career().money = 1000;
+	SignInAndPlay();
+	Career().TrySpend(200, "marmitta");
+	ASSERT_TRUE(Settled());
+	EXPECT_EQ(Coins(), 500 + 1000 - 200);
+	EXPECT_EQ(backEnd.Count("wallet_migrate"), 1);
+}
+
+TEST_F(WalletTest, WhatIsSpentOfflineIsPaidLater) {
+	SignInAndPlay();
+	ASSERT_TRUE(Settled());
+	CloudSession::Offline = true;
+	Career().TrySpend(120, "candela");
+	game.Seconds(15);
+	EXPECT_EQ(Coins(), 500);
+	game.Restart("");
+	EXPECT_EQ(CloudWallet::Pending(), 1) << "kept from run to run";
+	CloudAuthScreen::Begin();
+	ASSERT_TRUE(Settled());
+	EXPECT_EQ(Coins(), 380);
+}
+
+TEST_F(WalletTest, NoCoinIsMadeOrLostByABadConnection) {
+	SignInAndPlay();
+	ASSERT_TRUE(Settled());
+	int64_t expected = 500;
+	for (const uint32_t seed : {1u, 2u, 3u}) {
+		backEnd.FailAtRandom(seed, 0.4);
+		for (int i = 0; i < 20; ++i) {
+			const int price = 1 + i % 7;
+			Career().Earn(10, "gara");
+			expected += 10 - (Career().TrySpend(price, "olio") ? price : 0);
+			game.Frames(20);
+			std::this_thread::sleep_for(std::chrono::milliseconds(2));
+		}
+		backEnd.Resume();
+		CloudWallet::SyncNow();
+		ASSERT_TRUE(Settled());
+		EXPECT_EQ(Coins(), expected);
+	}
+}
+
+TEST_F(WalletTest, TheBackEndDecides) {
+	SignInAndPlay();
+	ASSERT_TRUE(Settled());
+	CloudWallet::Record(-900, "troppo caro");
+	CloudWallet::ClaimDaily();
+	CloudWallet::ClaimDaily();
+	EXPECT_EQ(CloudWallet::Pending(), 2) << "one bonus";
+	ASSERT_TRUE(AwaitText("1 operazione/i non accettata/e"));
+	ASSERT_TRUE(Settled());
+	EXPECT_EQ(Coins(), 600);
+}
+
+TEST_F(WalletTest, RepliesThatAreNoneLeaveTheMoneyAlone) {
+	SignInAndPlay();
+	ASSERT_TRUE(Settled());
+	for (const auto fault : {BackEnd::Fault::Empty, BackEnd::Fault::NoJson, BackEnd::Fault::Refuse}) {
+		backEnd.Fail("wallet_apply", fault);
+		backEnd.Fail("me_profile", fault);
+		const int before = backEnd.Count("me_profile");
+		Career().Earn(1, "resto");
+		const int money = Career().money;
+		ASSERT_TRUE(Await([&] { return backEnd.Count("me_profile") > before; }));
+		game.Frames(5);
+		EXPECT_EQ(Career().money, money);
+		CloudWallet::SyncNow();
+		ASSERT_TRUE(Settled());
+	}
+}
+
+TEST_F(WalletTest, CoinsOfOneAccountAreNotPaidToTheNext) {
+	const std::string luca = backEnd.AddAccount("luca@example.it", "segreta", "Luca", 50);
+	backEnd.Change([&](Tests::Online::World& world) { world.AccountNamed(luca).migrated = true; });
+	SignInAndPlay();
+	ASSERT_TRUE(Settled());
+	CloudSession::Offline = true;
+	Career().Earn(70, "gara");
+	CloudSession::SignOut();
+	game.Restart("");
+	SignIn("luca@example.it");
+	ASSERT_TRUE(Await([&] { return CloudAuthScreen::Ready && Career().money == 50; }));
+	EXPECT_EQ(CloudWallet::Pending(), 0);
+	CloudSession::SignOut();
+	game.Restart("");
+	SignInAndPlay();
+	ASSERT_TRUE(Settled());
+	EXPECT_EQ(Coins(), 570);
+}
