@@ -84,11 +84,9 @@ static void Instanced(benchmark::State& state) {
 	for (int i = 0; i < 200; ++i) meshes.push_back(MakePatch(i, 10));
 	const MaterialPtr material = MakeMaterial(1);
 	std::vector<Mat4> places(8, Mat4(1));
-	const Box everywhere = Box::FromCentre(Vec3(0), Vec3(100));
 	for (auto _ : state) {
 		for (int i = 0; i < 1000; ++i)
-			Graphics::DrawInstanced(meshes[size_t(i) % meshes.size()], 0, material, places, everywhere,
-									ShadowMode::Off);
+			Graphics::DrawInstanced(meshes[size_t(i) % meshes.size()], 0, material, places, ShadowMode::Off);
 		Loop::Frame(1 / 60.0);
 	}
 	Report(state);

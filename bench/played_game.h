@@ -29,8 +29,8 @@ public:
 		Torvella::Engine::StopEngine();
 		std::filesystem::remove_all(folder);
 	}
-	static void Frames(int count) {
-		while (count-- > 0) Torvella::Engine::Loop::Frame(1 / 60.0);
+	static void Frames(int count, double seconds = 1 / 60.0) {
+		while (count-- > 0) Torvella::Engine::Loop::Frame(seconds);
 	}
 	bool started = false;
 

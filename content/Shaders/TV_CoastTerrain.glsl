@@ -65,6 +65,12 @@ void ChangeSurface(inout Surface s, Point p) {
 	}
 	if (grown > 0.0) {
 		Ground scrub = Cover(_ScrubMap, _ScrubNormal, _ScrubScale, face);
+#ifndef PLAIN // the same map once more, so that it isn't seen to repeat: from afar only its large blots are left
+		Ground again = Cover(_ScrubMap, _ScrubNormal, _ScrubScale * 0.19, face);
+		vec3 mean = textureLod(_ScrubMap, vec2(0.5), 12.0).rgb;
+		scrub.colour = mix(scrub.colour, mean, 0.75 * far) * mix(vec3(1.0), again.colour / mean, 0.35 + 0.35 * far);
+		scrub.slope = mix(scrub.slope, again.slope, 0.3 + 0.5 * far);
+#endif
 		ground.colour += scrub.colour * mix(vec3(0.8, 0.87, 0.8), vec3(1.2, 1.1, 0.95), wide) * grown;
 		ground.slope += scrub.slope * (0.7 * grown);
 	}

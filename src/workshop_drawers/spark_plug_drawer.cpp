@@ -69,10 +69,14 @@ constexpr Shade Legend[] = {
 
 Colour VerdictInk(PlugColor colour) {
 	switch (colour) {
-	case PlugColor::NotRead: return AllodolaUI::DimText;
-	case PlugColor::Hazelnut: return AllodolaUI::Green;
-	case PlugColor::DarkBrown: return AllodolaUI::Yellow;
-	default: return AllodolaUI::Red;
+	case PlugColor::NotRead:
+		return AllodolaUI::DimText;
+	case PlugColor::Hazelnut:
+		return AllodolaUI::Green;
+	case PlugColor::DarkBrown:
+		return AllodolaUI::Yellow;
+	default:
+		return AllodolaUI::Red;
 	}
 }
 
@@ -149,8 +153,8 @@ void SparkPlugReaderUI::Show(const SparkPlugReading& reading) {
 	widgets->verdict->SetText(reading.verdict);
 	widgets->verdict->SetColour(VerdictInk(reading.color));
 	widgets->advice->SetText(reading.advice);
-	widgets->afr->SetText(
-		reading.avgAfr > 0 ? "AFR medio sotto carico: " + AllodolaUI::Num(reading.avgAfr, "0.0") : "");
+	widgets->afr->SetText(reading.avgAfr > 0 ? "AFR medio sotto carico: " + AllodolaUI::Num(reading.avgAfr, "0.0")
+											 : "");
 	if (const SessionPtr session = WorkshopSession::Current())
 		widgets->model->SetText("Candela consigliata: " + SuitablePlug(*session));
 }

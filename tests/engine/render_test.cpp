@@ -314,14 +314,14 @@ TEST_F(Pictures, OverlaysBlendAsSeenInTheirOrderAndClips) {
 TEST_F(Pictures, InstancedThingsLastOneFrame) {
 	const std::vector<Mat4> places{Compose({-0.6f, 0, 0}, Quat(1, 0, 0, 0), Vec3(1)),
 								   Compose({0.6f, 0, 0}, Quat(1, 0, 0, 0), Vec3(1))};
-	Graphics::DrawInstanced(Mesh::Quad(), 0, Flat({1, 1, 1}), places, Box::FromCentre(Vec3(0), Vec3(4)));
+	Graphics::DrawInstanced(Mesh::Quad(), 0, Flat({1, 1, 1}), places);
 	Draw();
 	EXPECT_GT(At(0.35f, 0.5f).r, 250);
 	EXPECT_GT(At(0.65f, 0.5f).r, 250);
 	Draw();
 	EXPECT_EQ(At(0.35f, 0.5f).r, 0);
 
-	Graphics::DrawInstanced(Mesh::Quad(), 0, Flat({1, 1, 1}), places, Box::FromCentre(Vec3(0), Vec3(4)));
+	Graphics::DrawInstanced(Mesh::Quad(), 0, Flat({1, 1, 1}), places);
 	Loop::Frame(1 / 60.0, false); // also when nobody draws it
 	Draw();
 	EXPECT_EQ(At(0.35f, 0.5f).r, 0);
@@ -491,7 +491,7 @@ TEST(NoGraphicsTest, EverythingElseWorks) {
 	cube.node().SetPosition({0, 0, 5});
 	EXPECT_EQ(cube.Bounds().max, Vec3(0.5f, 0.5f, 5.5f));
 	EXPECT_EQ(camera.WorldToScreen({0, 0, 5}), Vec3(400, 300, 5));
-	Graphics::DrawInstanced(Mesh::Cube(), 0, cube.Materials()[0], std::vector<Mat4>(3, Mat4(1)), Box());
+	Graphics::DrawInstanced(Mesh::Cube(), 0, cube.Materials()[0], std::vector<Mat4>(3, Mat4(1)));
 	Loop::Frame(1 / 60.0);
 	camera.target = Texture::CreateTarget("Target", 8, 8, {});
 	camera.Render();

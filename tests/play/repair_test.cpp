@@ -116,6 +116,5 @@ TEST_F(RepairPlay, StraightensWeldsAndPaintsTheFrame) {
 	EXPECT_EQ(s->state->paint->colorName, "Rosso Corsa");
 	using namespace PaintBoothSystem;
 	using Jig = FrameAlignmentJigSystem;
-	EXPECT_EQ(money - s->save->money,
-			  Jig::StrippingCost + Jig::StraighteningPrice + SandCost + PrimerCost + PaintCost);
+	EXPECT_EQ(money - s->save->money, Jig::StrippingCost + Jig::StraighteningPrice + SandCost + PrimerCost + PaintCost);
 }

@@ -128,6 +128,6 @@ int main(int argc, char** argv) {
 	studio.game.Seconds(1);
 	Guide(studio);
 	PlugAndDepartments(studio);
-	if (!std::getenv("QUICK")) ShopAndInventory(studio);
+	ShopAndInventory(studio);
 	return 0;
 }

@@ -56,10 +56,12 @@ int main(int argc, char** argv) {
 	take("34_cables");
 	game.Click("< ANNULLA");
 
-	for (const char* part : {"ALD_cuffia_cilindro", "ALD_testa", "ALD_collettore_scarico", "ALD_cilindro", "ALD_pistone"})
+	for (const char* part :
+		 {"ALD_cuffia_cilindro", "ALD_testa", "ALD_collettore_scarico", "ALD_cilindro", "ALD_pistone"})
 		player.TakeOff(part);
 	game.Click("BANCO DA LAVORO");
 	take("40_bench");
+	game.Scroll("Carburatore", -10);
 	game.Click("Pistone");
 	take("41_piston");
 	return 0;

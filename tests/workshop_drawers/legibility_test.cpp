@@ -117,7 +117,8 @@ TEST_P(DrawerLegibility, SparkPlug) {
 TEST_P(DrawerLegibility, Departments) {
 	game.Click("REPARTI");
 	game.Seconds(1);
-	for (const char* part : {"", "carburatore_dell_orto_dell_orto_phbl_24", "filtro_vari_tromboncino_d_aspirazione_aperto"}) {
+	for (const char* part :
+		 {"", "carburatore_dell_orto_dell_orto_phbl_24", "filtro_vari_tromboncino_d_aspirazione_aperto"}) {
 		if (*part) AllodolaBuildFactory::InstallPart(*session->save, *session->vehicle, part);
 		for (const float oil : {1.f, 2.f, 5.f}) {
 			session->SetOil(oil);
@@ -140,7 +141,8 @@ TEST_P(DrawerLegibility, Departments) {
 	session->state->paint->rimColor = "Azzurro Cina";
 	game.Click("SubVerniciatura");
 	Look("RepartiUI");
-	for (const char* press : {"Grigio Antracite", "Finitura", "Bicolore", "SecondoColore", "NumeroPiu"}) game.Click(press);
+	for (const char* press : {"Grigio Antracite", "Finitura", "Bicolore", "SecondoColore", "NumeroPiu"})
+		game.Click(press);
 	for (const PartPtr& seat : DatabaseManager::AllParts()) {
 		if (PartFunction(seat.get()) != PartFunctions::Seat) continue;
 		AllodolaBuildFactory::InstallPart(*session->save, *session->vehicle, seat->id);

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "advisor/notice_log.h"
-#include "support/driver.h"
 #include "engine/ui/canvas.h"
+#include "support/driver.h"
 #include "workshop_rules/session/dyno_run.h"
 #include "workshop_rules/session/workshop_session.h"
 

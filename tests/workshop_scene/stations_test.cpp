@@ -89,7 +89,9 @@ TEST_F(StationsTest, EveryFittingIsHungAndNoneCanBePicked) {
 	ASSERT_TRUE(model);
 	for (const Model::Part& part : model->parts) {
 		if (!part.mesh) continue;
-		const Node* fitting = Node::FindActive(part.name);
+		const Node* fitting = nullptr; // it may be hidden
+		for (Node* root : Scenes::Roots())
+			if (!fitting) fitting = root->Find(part.name);
 		ASSERT_TRUE(fitting) << part.name;
 		EXPECT_FALSE(fitting->GetBelow<Collider>()) << part.name;
 	}

@@ -146,7 +146,7 @@ void AddBody() {
 	lining.Drop([&](Point3 p, Vec3 normal) { return normal.y < -0.5f && lid.distance(p) > -5; }).Reverse();
 	const Skin rim = ColumnRim(OnColumn(889), -ColumnAxis);
 	NewItem("ALD_scocca")
-		.Add(Look::Paint, Fewer(std::move(skin), 18400))
+		.Add(Look::Paint, Fewer(std::move(skin), 16800))
 		.Add(Look::Paint, rim)
 		.Add(Look::Paint, RolledHem())
 		.Add(Look::Paint, TailSeam())

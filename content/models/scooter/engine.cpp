@@ -198,11 +198,11 @@ Skin AddEngine(const std::filesystem::path& parts) {
 		{"ALD_testa", {"M1_Testata"}, 800, 0.82},
 		{"ALD_candela", {"M1_Candela", "M3_Pipetta"}, 600, 0.82},
 		{"ALD_cavo_candela", {"M3_Cavo_AT"}, 220, 0.82},
-		{"ALD_cuffia_cilindro", {"M1_Cuffia"}, 2600, 0.82},
+		{"ALD_cuffia_cilindro", {"M1_Cuffia"}, 2300, 0.82},
 		{"ALD_coperchio_volano", {"M3_Coprivolano"}, 1350, Drawn},
 		{"ALD_volano", {"M3_Volano"}, 450, Drawn},
-		{"ALD_carburatore", {"M3_Carburatore", "M3_Vaschetta", "M3_Coperchio_Carburatore", "M3_Collettore"}, 1300, 0.6},
-		{"ALD_filtro_aria", {"M3_Filtro_Aria"}, 420, 0.6},
+		{"ALD_carburatore", {"M3_Carburatore", "M3_Vaschetta", "M3_Coperchio_Carburatore", "M3_Collettore"}, 3000, 0.6},
+		{"ALD_filtro_aria", {"M3_Filtro_Aria"}, 900, 0.6},
 	};
 	for (const Row& row : rows) {
 		Item& item = NewItem(row.node, row.node == std::string("ALD_carter_sx") ? "" : "ALD_carter_sx");

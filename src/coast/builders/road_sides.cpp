@@ -21,6 +21,16 @@ constexpr int HitFrom = 1, HitTo = 6; // profile points that a rider could touch
 
 bool Degenerate(Vec2 segment) { return glm::dot(segment, segment) < 1e-6f; }
 
+/// Do the two point into rather different directions?
+bool Turned(Vec2 a, Vec2 b) { return glm::dot(a, b) < 0.3f * glm::length(a) * glm::length(b); }
+
+/// Is the rock so irregular that the ground after this point goes quite another way than the profile?
+bool Bent(const Row& row, size_t i) {
+	const Vec3 extent = row.ground[i + 1] - row.ground[i];
+	const float outwards = glm::dot(extent, Engine::Normalise(row.ground[Last] - row.ground[0]) * Vec3(1, 0, 1));
+	return Turned({outwards, extent.y}, row.profile.p[i + 1] - row.profile.p[i]);
+}
+
 /// Does the profile turn by more than 38° at this point?
 bool Creased(const SideProfile& profile, size_t i) {
 	constexpr float Cos38 = 0.78801075f;
@@ -78,8 +88,7 @@ void SideRibbon::Join(const Row& a, const Row& b) {
 		const Vec3 facing = Up * along.x - b.section.r * (float(side) * along.y);
 		const int sub = a.profile.t[k];
 		piece.mb.Quad(sub, a.begins[k], a.ends[k + 1], b.ends[k + 1], b.begins[k], facing);
-		if (glm::dot(extentA, extentB) <
-			0.3f * glm::length(extentA) * glm::length(extentB)) // a twist that shows its back
+		if (Turned(extentA, extentB) || Bent(a, k) || Bent(b, k)) // it may show its back
 			piece.mb.Quad(sub, a.ground[k], a.ground[k + 1], b.ground[k + 1], b.ground[k], -facing, Tile);
 
 		const bool solid =
@@ -88,6 +97,7 @@ void SideRibbon::Join(const Row& a, const Row& b) {
 		const int hitA = a.hit + i - HitFrom, hitB = b.hit + i - HitFrom;
 		piece.col.Quad(0, hitA, hitA + 1, hitB + 1, hitB, facing);
 	}
+	piece.mb.Skirt(CoastSub::Terrain, a.ground[Last], b.ground[Last], b.section.r * float(side));
 }
 
 void SideRibbon::Continue(const RoadSection& c) {

@@ -61,10 +61,6 @@ void Roadside::Strip(MeshBuilder& mb, int sub, std::span<const Vec2> outline) {
 	Strip(mb, sub, from, to, 1);
 }
 
-MaterialPtr Roadside::Reflector() {
-	return CoastKit::Mat("catarifrangente", {1, 0.82f, 0.25f}, 0.9f, 0, "", "", 1, {0.6f, 0.45f, 0.1f});
-}
-
 Quat Roadside::Turned() { return AngleAxis(360 * rnd.NextFloat(), Up); }
 
 MaterialPtr Roadside::AnyShrub() {

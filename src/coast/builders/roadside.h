@@ -51,7 +51,6 @@ private:
 	/// A strip between the two sections, seen from the road, through the same number of places at each.
 	void Strip(MeshBuilder& mb, int sub, std::span<const Vec3> from, std::span<const Vec3> to, float tile);
 	void Strip(MeshBuilder& mb, int sub, std::span<const Vec2> outline); // (distance, height), m
-	static Engine::MaterialPtr Reflector();
 	Engine::MaterialPtr AnyShrub();
 	Engine::Quat Turned(); // anyhow about the vertical
 

@@ -22,13 +22,15 @@ MaterialPtr Terrain(std::string_view key, float rockScale, float scrubScale);
 TexturePtr Tex(std::string_view name); // of "Textures/Coast/"; null = there is none
 TexturePtr NoiseTex();
 MaterialPtr Cached(std::string_view key); // null = not made yet
+/// All materials and props that builders use. From then on they may be asked for on any thread.
+void MakeAll();
 void Register(std::string_view key, MaterialPtr material);
 void ClearCache();
 
 MaterialPtr Rock(), Asphalt(), Paint(), Scrub(), StoneWall(), WhiteParapet(), Steel(), Pebbles(), Canopy(), Wood(),
 	Dark(), Shutter(), Terracotta(), Majolica(), Leaves(), Bark(), AgaveMat(), Boulder(), Lamp(), TunnelRock(), Sand(),
 	FacadeDetails(), RoofTiles(), Bougainvillea(), Macchia(), MacchiaDry(), FoliageLight(), Needles(), CypressGreen(),
-	OliveLeaves();
+	OliveLeaves(), Reflector();
 inline constexpr int PlasterCount = 8;
 MaterialPtr Plaster(int index);                       // any index
 std::vector<MaterialPtr> HouseMaterials(int plaster); // for the five slots of a house

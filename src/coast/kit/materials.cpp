@@ -1,3 +1,5 @@
+#include <mutex>
+
 #include "coast/kit/coast_kit.h"
 #include "engine/core/resources.h"
 
@@ -8,6 +10,7 @@ using Engine::Texture;
 
 namespace {
 
+std::mutex lookingUp; // builders work on several threads
 std::map<std::string, MaterialPtr, std::less<>>& Materials() {
 	static std::map<std::string, MaterialPtr, std::less<>> materials;
 	return materials;
@@ -66,15 +69,20 @@ TexturePtr Tex(std::string_view name) {
 }
 
 MaterialPtr Cached(std::string_view key) {
+	const std::lock_guard lock(lookingUp);
 	const auto known = Materials().find(key);
 	return known == Materials().end() ? nullptr : known->second;
 }
 
 void Register(std::string_view key, MaterialPtr material) {
+	const std::lock_guard lock(lookingUp);
 	if (material) Materials().insert_or_assign(std::string(key), std::move(material));
 }
 
-void ClearCache() { Materials().clear(); }
+void ClearCache() {
+	const std::lock_guard lock(lookingUp);
+	Materials().clear();
+}
 
 // Noise
 
@@ -141,6 +149,7 @@ MaterialPtr Boulder()      { return Mat("massi",            {0.92f, 0.88f, 0.82f
 MaterialPtr Lamp()         { return Mat("lampada_galleria", {1, 0.70f, 0.38f},     0.50f, 0, "", "", 1, {4.2f, 2, 0.6f}); }
 MaterialPtr TunnelRock()   { return Mat("roccia_galleria",  {0.55f, 0.52f, 0.48f}, 0.15f, 0, "roccia_calcarea_albedo", "roccia_calcarea_normal", 1.3f); }
 MaterialPtr Sand()         { return Mat("sabbia",           {0.78f, 0.72f, 0.62f}, 0.15f, 0, "ciottoli_albedo"); }
+MaterialPtr Reflector()    { return Mat("catarifrangente",  {1, 0.82f, 0.25f},     0.90f, 0, "", "", 1, {0.6f, 0.45f, 0.1f}); }
 MaterialPtr FacadeDetails(){ return Mat("facciata_dettagli",{1, 1, 1},             0.22f, 0, "facciata_atlas_albedo"); }
 MaterialPtr RoofTiles()    { return Mat("coppi",            {1, 1, 1},             0.18f, 0, "coppi_albedo",           "coppi_normal",           1.3f); }
 
@@ -163,6 +172,16 @@ MaterialPtr Plaster(int index) {
 
 std::vector<MaterialPtr> HouseMaterials(int plaster) {
 	return {Plaster(plaster), Dark(), WhiteParapet(), FacadeDetails(), RoofTiles()};
+}
+
+void MakeAllMaterials() {
+	for (const auto make :
+		 {Rock,          Asphalt, Paint,      Scrub,        StoneWall,  WhiteParapet, Steel,         Pebbles,
+		  Canopy,        Wood,    Dark,       Shutter,      Terracotta, Majolica,     Leaves,        Bark,
+		  AgaveMat,      Boulder, Lamp,       TunnelRock,   Sand,       Reflector,    FacadeDetails, RoofTiles,
+		  Bougainvillea, Macchia, MacchiaDry, FoliageLight, Needles,    CypressGreen, OliveLeaves})
+		make()->Queue(); // which it works out when first asked
+	for (int i = 0; i < PlasterCount; ++i) Plaster(i);
 }
 
 } // namespace Torvella::AllodolaSim::CoastKit

@@ -67,6 +67,14 @@ std::array<MeshBuilder::BoxFace, 6> MeshBuilder::BoxFaces(Vec3 min, Vec3 max) {
 	return faces;
 }
 
+void MeshBuilder::Skirt(int sub, Vec3 a, Vec3 b, Vec3 outwards) {
+	constexpr float Depth = 15;                                         // m
+	const Vec3 slope = Engine::Normalise(outwards + Engine::Up * 0.4f); // lit as if it led down gently
+	const auto corner = [&](Vec3 p) { return VN(p, Vec2(p.x, p.z) / 6.f, slope); };
+	const Vec3 down = Engine::Up * -Depth;
+	Quad(sub, corner(a), corner(b), corner(b + down), corner(a + down), outwards);
+}
+
 void MeshBuilder::Box(int sub, Vec3 min, Vec3 max, float tile) {
 	for (const auto& [p, facing] : BoxFaces(min, max)) Quad(sub, p[0], p[1], p[2], p[3], facing, tile);
 }

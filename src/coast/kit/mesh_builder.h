@@ -19,6 +19,8 @@ public:
 	void Tri(int sub, int a, int b, int c, Vec3 facing);
 	void Quad(int sub, int a, int b, int c, int d, Vec3 facing);
 	void Quad(int sub, Vec3 p0, Vec3 p1, Vec3 p2, Vec3 p3, Vec3 facing, float tile = 1); // tile: metres per UV unit
+	/// Below an edge of the ground: where what comes next lies lower, nobody looks under it.
+	void Skirt(int sub, Vec3 a, Vec3 b, Vec3 outwards);
 	void Box(int sub, Vec3 min, Vec3 max, float tile = 1);
 	void Vault(int sub, Vec3 center, float radius, float length, int seg = 10); // half a cylinder along x
 	void Dome(int sub, Vec3 center, float radius, int seg = 12, int rings = 6); // half a sphere

@@ -1,4 +1,5 @@
 #include <charconv>
+#include <mutex>
 
 #include "coast/kit/prop_meshes.h"
 
@@ -6,8 +7,14 @@ namespace Torvella::AllodolaSim::CoastKit {
 
 MeshPtr Cached(const std::string& key, const std::function<MeshPtr()>& make) {
 	static std::map<std::string, MeshPtr> meshes;
-	if (const auto known = meshes.find(key); known != meshes.end() && known->second) return known->second;
-	return meshes[key] = make();
+	static std::mutex lookingUp;
+	std::unique_lock lock(lookingUp);
+	MeshPtr& known = meshes[key];
+	if (known) return known;
+	lock.unlock(); // it may be made of others
+	MeshPtr made = make();
+	lock.lock();
+	return known = std::move(made);
 }
 
 namespace {
@@ -50,6 +57,18 @@ MeshPtr Bush() {
 }
 MeshPtr BushFar() {
 	return Cached("cespuglio_lontano", [] { return BushMesh(true); });
+}
+
+void MakeAll() {
+	MakeAllMaterials();
+	for (const auto& [prop, variants] :
+		 {std::pair(Houses, 6), std::pair(Pines, 4), std::pair(Cypresses, 3), std::pair(Olives, 3)})
+		for (int v = 0; v < variants; ++v)
+			for (const bool far : {false, true}) Get(prop, v, far);
+	for (int v = 0; v < 4; ++v) Rock3D(v);
+	for (const auto make : {Bush, BushFar, CoastKit::Agave, Palm, Pergola, GuardrailPost, Gozzo, TunnelLamp, Umbrella,
+							MajolicaDome, Baluster})
+		make();
 }
 
 MeshPtr FarVersion(const Engine::Mesh& prop, float& distance) {

@@ -96,7 +96,7 @@ static MeshPtr SeaMesh() {
 			grid.Quad(0, corner, corner + 1, above + 1, above, Up);
 		}
 	MeshPtr mesh = grid.ToMesh("Mare", false);
-	mesh->bounds = Box::FromCentre(Vec3(0), {2 * HalfSize, 40, 2 * HalfSize});
+	mesh->SetBounds(Box::FromCentre(Vec3(0), {2 * HalfSize, 40, 2 * HalfSize}));
 	return mesh;
 }
 

@@ -32,7 +32,7 @@ inline Engine::Event<> OnProfile;                    // after every change of th
 std::string RefreshToken(); // empty = signed out
 void SetRefreshToken(const std::string& token);
 inline bool Connected() { return !Offline && !RefreshToken().empty(); } // signed in, and the back end is there
-std::string ClientCode(); // customer code, also the invite code
+std::string ClientCode();                                               // customer code, also the invite code
 std::string DisplayName();
 int Invited();
 std::string DeviceId(); // never empty

@@ -15,8 +15,9 @@ namespace Torvella::Engine {
 using Vec2 = glm::vec2;
 using Vec3 = glm::vec3;
 using Vec4 = glm::vec4;
-using Quat = glm::quat; // constructor order: w, x, y, z
-using Mat4 = glm::mat4; // column vectors, translation in column 3
+using DVec3 = glm::dvec3; // places, where a float is too coarse
+using Quat = glm::quat;   // constructor order: w, x, y, z
+using Mat4 = glm::mat4;   // column vectors, translation in column 3
 
 inline constexpr Vec3 Right{1, 0, 0};
 inline constexpr Vec3 Up{0, 1, 0};

@@ -59,7 +59,7 @@ void Node::SetParent(Node* newParent, Keep keep) {
 	Siblings().push_back(this);
 	if (keep == Keep::WorldPose) {
 		const Mat4 relative = parent ? parent->WorldInverse() * oldWorld : oldWorld;
-		localPosition = Vec3(relative[3]);
+		localPosition = DVec3(relative[3]);
 		localRotation = RotationBelow(parent, rotation);
 		const glm::mat3 scaled = glm::mat3_cast(glm::conjugate(localRotation)) * glm::mat3(relative);
 		for (int axis = 0; axis < 3; ++axis) // below a parent of scale 0 it keeps its own
@@ -174,7 +174,7 @@ void Node::DestroyChildren() {
 // Transform
 
 void Node::SetLocalPosition(Vec3 position) {
-	if (position == localPosition) return;
+	if (DVec3(position) == localPosition) return;
 	localPosition = position;
 	TransformChanged();
 }
@@ -209,11 +209,14 @@ static Quat Mirrored(const Quat& q, Vec3 signs) {
 
 void Node::UpdateWorld() const {
 	static uint64_t lastVersion = 0;
-	world = Compose(localPosition, localRotation, localScale);
+	world = Compose(LocalPosition(), localRotation, localScale);
+	worldPosition = localPosition;
 	worldRotation = localRotation;
 	mirror = Signs(localScale);
 	if (parent) {
+		worldPosition = parent->ToExactWorld(LocalPosition());
 		world = parent->World() * world;
+		world[3] = Vec4(Vec3(worldPosition), 1);
 		worldRotation = parent->worldRotation * Mirrored(localRotation, parent->mirror);
 		mirror *= parent->mirror;
 	}
@@ -229,7 +232,7 @@ const Mat4& Node::WorldInverse() const {
 	const auto inverse = [](float scale) { return scale == 0 ? 0 : 1 / scale; };
 	const Vec3 unscale{inverse(localScale.x), inverse(localScale.y), inverse(localScale.z)};
 	worldInverse = glm::scale(Mat4(1), unscale) * glm::mat4_cast(glm::conjugate(localRotation)) *
-				   glm::translate(Mat4(1), -localPosition);
+				   glm::translate(Mat4(1), -LocalPosition());
 	if (parent) worldInverse = worldInverse * parent->WorldInverse();
 	inverseStale = false;
 	return worldInverse;
@@ -255,6 +258,15 @@ Quat Node::RotationBelow(const Node* newParent, const Quat& rotation) const {
 	return glm::normalize(Mirrored(glm::conjugate(newParent->Rotation()) * rotation, newParent->mirror));
 }
 
+Vec3 Node::ToLocal(Vec3 worldPoint) const { return VectorToLocal(Vec3(DVec3(worldPoint) - ExactPosition())); }
+void Node::SetExactPose(DVec3 position, const Quat& rotation) {
+	const DVec3 local = parent ? DVec3(parent->VectorToLocal(Vec3(position - parent->ExactPosition()))) : position;
+	if (local != localPosition) {
+		localPosition = local;
+		TransformChanged();
+	}
+	SetRotation(rotation);
+}
 void Node::SetPosition(Vec3 position) { SetLocalPosition(parent ? parent->ToLocal(position) : position); }
 void Node::SetRotation(const Quat& rotation) { SetLocalRotation(RotationBelow(parent, rotation)); }
 void Node::SetPose(Vec3 position, const Quat& rotation) {

@@ -92,7 +92,7 @@ public:
 	void KeepAcrossScenes();
 
 	// Transform, relative to the parent.
-	Vec3 LocalPosition() const { return localPosition; }
+	Vec3 LocalPosition() const { return Vec3(localPosition); }
 	Quat LocalRotation() const { return localRotation; }
 	Vec3 LocalScale() const { return localScale; }
 	void SetLocalPosition(Vec3 position);
@@ -118,7 +118,7 @@ public:
 	uint64_t TransformVersion() const;
 
 	Vec3 ToWorld(Vec3 localPoint) const { return TransformPoint(World(), localPoint); }
-	Vec3 ToLocal(Vec3 worldPoint) const { return TransformPoint(WorldInverse(), worldPoint); }
+	Vec3 ToLocal(Vec3 worldPoint) const;
 	Vec3 DirectionToWorld(Vec3 local) const { return Rotation() * local; } // rotation only
 	Vec3 DirectionToLocal(Vec3 world) const;
 	Vec3 VectorToWorld(Vec3 local) const { return TransformVector(World(), local); } // with scale
@@ -126,6 +126,15 @@ public:
 	Vec3 RightAxis() const { return Rotation() * Engine::Right; }
 	Vec3 UpAxis() const { return Rotation() * Engine::Up; }
 	Vec3 ForwardAxis() const { return Rotation() * Engine::Forward; }
+
+	// Kilometres from the origin a float steps by half a millimetre. A camera that looks at something from close by and
+	// moves with it is placed exactly.
+	DVec3 ExactPosition() const {
+		World();
+		return worldPosition;
+	}
+	DVec3 ToExactWorld(Vec3 localPoint) const { return ExactPosition() + DVec3(VectorToWorld(localPoint)); }
+	void SetExactPose(DVec3 position, const Quat& rotation);
 
 	void RotateAbout(Vec3 worldPoint, Vec3 worldAxis, float degrees);
 	void LookAt(Vec3 worldPoint, Vec3 up = Engine::Up);
@@ -158,13 +167,14 @@ private:
 	std::vector<Component*> components;
 	bool activeSelf = true, activeInTree = false, kept = false, destroyed = false;
 
-	Vec3 localPosition{0};
+	DVec3 localPosition{0};
 	Quat localRotation{1, 0, 0, 0};
 	Vec3 localScale{1};
 	// Worked out when asked for. Below a stale node all are stale.
 	mutable bool worldStale = true, inverseStale = true;
 	mutable uint64_t version = 0;
 	mutable Mat4 world{1}, worldInverse{1};
+	mutable DVec3 worldPosition{0};
 	mutable Quat worldRotation{1, 0, 0, 0};
 	mutable Vec3 mirror{1}; // signs of the overall scale, 1 or -1 each
 };

@@ -46,6 +46,7 @@ void Collider::SetMesh(std::shared_ptr<const Mesh> mesh) {
 	shape->kind = Shape::Kind::Mesh;
 	shape->mesh = std::move(mesh);
 }
+const Mesh* Collider::GetMesh() const { return shape->mesh.get(); }
 void Collider::SetBox(Vec3 centre, Vec3 size) {
 	*shape = {};
 	shape->kind = Shape::Kind::Box;

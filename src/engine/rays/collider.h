@@ -17,6 +17,7 @@ public:
 	void SetBox(Vec3 centre, Vec3 size);
 	void SetSphere(Vec3 centre, float radius); // stays round: grows with the node's largest scale
 	Box Bounds() const;                        // in the world
+	const Mesh* GetMesh() const;               // null for the other shapes
 
 	struct RayHit {
 		Collider* collider = nullptr;

@@ -95,6 +95,15 @@ static void SetBlend(Look::Blend blend, bool opaque) {
 		glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
 }
 
+/// Where depth is coarse, what is drawn in a later queue than a solid surface lies in front of it, by a small share of
+/// what the depth changes by from pixel to pixel.
+static void SetLayer(int queue) {
+	constexpr float Share = 0.05f;
+	const int layer = std::clamp(queue - 2000, 0, 4);
+	layer ? glEnable(GL_POLYGON_OFFSET_FILL) : glDisable(GL_POLYGON_OFFSET_FILL);
+	glPolygonOffset(Share * float(layer), float(layer));
+}
+
 void SetParameters(const Look& look, const Shader::Program::Variant& variant) {
 	using Parameter = Shader::Program::Parameter;
 	int unit = Look::Maps;
@@ -128,6 +137,7 @@ void CallDrawer::SwitchTo(const Look& next, uint32_t features) {
 	if (!last || last->twoSided != next.twoSided) next.twoSided ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
 	if (!last || last->blend != next.blend) SetBlend(next.blend, opaque);
 	if (!last || last->writesDepth != next.writesDepth) glDepthMask(next.writesDepth);
+	if (!Gl::Can().clipControl && (!last || last->queue != next.queue)) SetLayer(next.queue);
 }
 
 void CallDrawer::DrawColours(const Pass& pass, size_t from, size_t to, uint32_t features) {
@@ -148,6 +158,7 @@ void CallDrawer::DrawColours(const Pass& pass, size_t from, size_t to, uint32_t 
 		++StatisticsNow().colourDraws;
 	}
 	glDisable(GL_BLEND);
+	glDisable(GL_POLYGON_OFFSET_FILL);
 	glDepthMask(true);
 }
 

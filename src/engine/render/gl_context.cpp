@@ -33,7 +33,7 @@ void Begin() {
 	Abilities& can = context.abilities;
 	can = {};
 	can.es = !epoxy_is_desktop_gl();
-	can.clipControl = can.es ? epoxy_has_gl_extension("GL_EXT_clip_control") : true;
+	can.clipControl = !can.es || (wantClipControl && epoxy_has_gl_extension("GL_EXT_clip_control"));
 	can.srgbControl = !can.es || epoxy_has_gl_extension("GL_EXT_sRGB_write_control");
 	const std::string renderer(reinterpret_cast<const char*>(glGetString(GL_RENDERER)));
 	can.onProcessor = Contains(renderer, "llvmpipe") || Contains(renderer, "softpipe");

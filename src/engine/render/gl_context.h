@@ -10,6 +10,7 @@ namespace Torvella::Engine::Gl {
 
 enum class Api { Desktop, Es };
 inline Api wantedApi = Api::Desktop; // phones have ES; tests draw with both
+inline bool wantClipControl = true;  // some phones lack it; tests draw without
 
 bool StartHeadless();
 bool StartInWindow();

@@ -31,6 +31,7 @@ TexturePtr LoadTexture(std::string_view path) {
 	const bool isNumbers = path.ends_with("_normal") || path.ends_with("_mask") || path.ends_with("_occlusion");
 	Texture::Options options;
 	options.srgb = !isNumbers;
+	options.anisotropy = 16; // as much as the quality of the moment allows
 	const std::string name(path.substr(path.rfind('/') + 1));
 	return bytes ? Texture::FromPicture(name, *bytes, options) : nullptr;
 }
@@ -123,13 +124,13 @@ bool SavePicture(const std::filesystem::path& path) {
 }
 
 void DrawInstanced(const MeshPtr& mesh, int submesh, const MaterialPtr& material, std::span<const Mat4> matrices,
-				   const Box& bounds, ShadowMode cast, bool receiveShadows, int layer) {
+				   ShadowMode cast, bool receiveShadows, int layer) {
 	if (!Gl::Generation() || !mesh || !material || submesh < 0 || matrices.empty()) return;
 	if (matrices.size() > 1023) {
 		Log::Warning("[Grafica] '" + mesh->name + "' is drawn 1023 times at most in one call");
 		matrices = matrices.first(1023);
 	}
-	RenderWorld::Get().Add({mesh, uint32_t(submesh), material, 0, 0, bounds, cast, receiveShadows, layer}, matrices);
+	RenderWorld::Get().Add({mesh, uint32_t(submesh), material, 0, 0, cast, receiveShadows, layer}, matrices);
 }
 
 const Statistics& LastFrame() { return state.last; }

@@ -30,10 +30,9 @@ Bytes ReadScreen();
 /// Draws the present state and writes a PNG. False when that fails.
 bool SavePicture(const std::filesystem::path& path);
 
-/// Draws the same mesh many times, in this frame only. Matrices are copied; at most 1023 of them. `bounds` encloses
-/// all.
+/// Draws the same mesh many times, in this frame only. Matrices are copied; at most 1023 of them.
 void DrawInstanced(const MeshPtr& mesh, int submesh, const MaterialPtr& material, std::span<const Mat4> matrices,
-				   const Box& bounds, ShadowMode cast = ShadowMode::On, bool receiveShadows = true, int layer = 0);
+				   ShadowMode cast = ShadowMode::On, bool receiveShadows = true, int layer = 0);
 
 /// What the last frame took.
 struct Statistics {

@@ -302,7 +302,7 @@ void Material::Values::Resolve(const Shader& shader, const Overrides* overrides,
 		program.blended || read.Float(Surface) > 0.5f || read.Keyword("_SURFACE_TYPE_TRANSPARENT", false);
 	if (clipped) look.features |= Look::Clipped;
 	if (clipped && look.maps[Look::Base]) look.maps[Look::Base]->CutOutBelow(read.Float(Cutoff));
-	if (lit && (read.Float(CoatMask) > 0 || !program.surface.empty())) look.features |= Look::Coat;
+	if (lit && (read.Float(CoatMask) > 0 || program.setsCoat)) look.features |= Look::Coat;
 	if (program.kind == Shader::Program::Kind::Additive || (blended && read.Float(TargetBlend) == 1))
 		look.blend = Look::Blend::Add;
 	else if (blended)

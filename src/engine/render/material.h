@@ -82,7 +82,8 @@ public:
 	void Enable(std::string_view keyword, bool on = true);
 	bool IsEnabled(std::string_view keyword) const;
 
-	/// Drawing order: 2000 opaque, 2450 clipped, 3000 blended; what is set by hand stays.
+	/// Drawing order: 2000 opaque, 2450 clipped, 3000 blended; what is set by hand stays. Surfaces that lie millimetres
+	/// above each other need rising numbers: some phones can't tell them apart from afar.
 	int Queue() const;
 	void SetQueue(int queue);
 

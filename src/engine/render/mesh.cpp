@@ -70,12 +70,18 @@ void Mesh::RecalculateTangents() {
 }
 
 void Mesh::RecalculateBounds() {
+	hasOwnBounds = false;
 	bounds = {};
 	for (const Vec3& vertex : vertices) bounds.Add(vertex);
 }
 
+void Mesh::SetBounds(const Box& own) {
+	hasOwnBounds = true;
+	bounds = own;
+}
+
 void Mesh::Changed() {
-	RecalculateBounds();
+	if (!hasOwnBounds) RecalculateBounds();
 	++version;
 }
 
@@ -94,6 +100,7 @@ MeshPtr Mesh::Copy(std::string newName) const {
 	copy->colours = colours;
 	copy->submeshes = submeshes;
 	copy->bounds = bounds;
+	copy->hasOwnBounds = hasOwnBounds;
 	return copy;
 }
 

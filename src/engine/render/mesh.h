@@ -34,6 +34,8 @@ public:
 	void RecalculateNormals();
 	void RecalculateTangents(); // needs uv and normals
 	void RecalculateBounds();
+	/// `Changed` leaves these as they are: for a mesh whose shader moves it, or which is always in view.
+	void SetBounds(const Box& own);
 	/// The renderer takes the arrays anew at the next drawing. Also recalculates the bounds.
 	void Changed();
 	uint32_t Version() const { return version; }
@@ -62,6 +64,7 @@ public:
 
 private:
 	uint32_t version = 1;
+	bool hasOwnBounds = false;
 };
 using MeshPtr = std::shared_ptr<Mesh>;
 

@@ -45,17 +45,34 @@ static bool MirrorsRows(const Vec4 (&rows)[3]) {
 	return glm::dot(Vec3(rows[0]), glm::cross(Vec3(rows[1]), Vec3(rows[2]))) < 0;
 }
 
+/// The box around a mesh's box in its place.
+static Box Placed(const Box& box, const Vec4 (&rows)[3]) {
+	if (box.Empty()) return box;
+	const Vec4 centre(box.Centre(), 1);
+	const Vec3 half = box.Size() * 0.5f;
+	Vec3 middle, reach;
+	for (int i = 0; i < 3; ++i) {
+		middle[i] = glm::dot(rows[i], centre);
+		reach[i] = glm::dot(glm::abs(Vec3(rows[i])), half);
+	}
+	return {middle - reach, middle + reach};
+}
+
 void RenderWorld::Add(Request request, std::span<const Mat4> given) {
 	ForgetOldRequests();
-	request.first = uint32_t(matrices.size());
+	request.first = uint32_t(places.size());
 	request.count = uint32_t(given.size());
-	matrices.resize(matrices.size() + given.size());
-	for (size_t i = 0; i < given.size(); ++i) SetRows(matrices[request.first + i].rows, given[i]);
+	for (const Mat4& matrix : given) {
+		Place& place = places.emplace_back();
+		SetRows(place.matrix.rows, matrix);
+		place.bounds = Placed(request.mesh->bounds, place.matrix.rows);
+		place.mirrored = MirrorsRows(place.matrix.rows);
+	}
 	requests.push_back(std::move(request));
 }
 void RenderWorld::ForgetRequests() {
 	requests.clear();
-	matrices.clear();
+	places.clear();
 	sortedRequests = 0;
 }
 /// Those of a frame that was not drawn.
@@ -124,6 +141,7 @@ void RenderWorld::UpdateEntry(Entry& entry, bool materialsChanged) {
 		entry.transform = node.TransformVersion();
 		entry.localBox = mesh->bounds;
 		SetRows(entry.matrix.rows, node.World());
+		entry.place = node.ExactPosition();
 		if (HasMoved(mesh->bounds, entry.castMatrix.rows, entry.matrix.rows))
 			entry.castTransform = entry.transform, entry.castMatrix = entry.matrix;
 		entry.bounds = mesh->bounds.Transformed(node.World());
@@ -231,62 +249,58 @@ void RenderWorld::CollectItems(Pass& pass, std::vector<Instance>& instances) {
 		if (!seen[item.entry] || (pass.shadows && !item.look->casts)) continue;
 		const Entry& entry = entries[item.entry];
 		const Vec3 away = entry.bounds.Centre() - pass.eye;
-		const float distance = glm::dot(away, away);
-		Instance* instance;
-		if (item.look->blend == Look::Blend::Off) {
-			const bool bothSides = pass.shadows && (item.look->twoSided || entry.cast == ShadowMode::TwoSided);
-			if (item.group != group || pass.calls.back().bothSides != bothSides) {
-				group = item.group;
-				pass.calls.push_back({item.mesh, item.submesh, item.look, entry.mirrored, uint32_t(instances.size()), 0,
-									  distance, bothSides});
-			}
-			DrawCall& call = pass.calls.back();
-			++call.count;
-			call.distance = std::min(call.distance, distance);
-			instance = &instances.emplace_back();
-		} else {
-			seeThrough.push_back({{item.mesh, item.submesh, item.look, entry.mirrored, 0, 1, distance}, {}});
-			instance = &seeThrough.back().instance;
-		}
+		const bool bothSides = pass.shadows && (item.look->twoSided || entry.cast == ShadowMode::TwoSided);
+		const DrawCall call{item.mesh, item.submesh, item.look, entry.mirrored, 0, 1, glm::dot(away, away), bothSides};
+		Instance& instance = AddTo(pass, instances, call, item.group == std::exchange(group, item.group));
 		pass.content = Mixed(pass.content, item.key ^ entry.castTransform ^ uint64_t(entry.meshVersion) << 40);
 		pass.content += entry.cast == ShadowMode::TwoSided;
-		instance->SetMatrix(entry.matrix.rows, pass.eye);
-		instance->surface = *item.surface;
-		instance->lamps = lampsOf[item.entry];
-		instance->receives = entry.renderer->receiveShadows | mirrorOf[item.entry] << 1;
+		instance.SetMatrix(entry.matrix.rows, entry.place, pass.eye);
+		instance.surface = *item.surface;
+		instance.lamps = lampsOf[item.entry];
+		instance.receives = entry.renderer->receiveShadows | mirrorOf[item.entry] << 1;
 	}
+}
+
+/// The place for an instance: with those of the last call if it may join them, apart when one sees through it.
+Instance& RenderWorld::AddTo(Pass& pass, std::vector<Instance>& instances, const DrawCall& call, bool joins) {
+	if (call.look->blend != Look::Blend::Off) return seeThrough.emplace_back(EffectView::Piece{call, {}}).instance;
+	if (joins && !pass.calls.empty() && pass.calls.back().mirrored == call.mirrored &&
+		pass.calls.back().bothSides == call.bothSides) {
+		DrawCall& last = pass.calls.back();
+		++last.count;
+		last.distance = std::min(last.distance, call.distance);
+	} else {
+		pass.calls.push_back(call);
+		pass.calls.back().firstInstance = uint32_t(instances.size());
+	}
+	return instances.emplace_back();
 }
 
 void RenderWorld::CollectRequests(Pass& pass, std::vector<Instance>& instances) {
 	const ShadowMode unwanted = pass.shadows ? ShadowMode::Off : ShadowMode::ShadowsOnly;
-	const Request* before = nullptr;
+	const Request* before = nullptr; // of which the last call is
 	for (const Request& request : requests) {
 		if (!(1u << (request.layer & 31) & pass.layers) || request.cast == unwanted) continue;
 		const auto& resolved = Material::Values::ResolvedOf(*request.material);
-		if ((pass.shadows && !resolved.look.casts) || !pass.frustum.Sees(request.bounds)) continue;
-
-		const bool mirrored = MirrorsRows(matrices[request.first].rows);
-		const bool joins = before && before->mesh == request.mesh && before->submesh == request.submesh &&
-						   before->material == request.material && pass.calls.back().mirrored == mirrored;
-		if (!joins) {
-			const Vec3 away = Vec3(matrices[request.first].rows[0].w, matrices[request.first].rows[1].w,
-								   matrices[request.first].rows[2].w) -
-							  pass.eye;
-			pass.calls.push_back({request.mesh.get(), request.submesh, &resolved.look, mirrored,
-								  uint32_t(instances.size()), 0, glm::dot(away, away),
-								  resolved.look.twoSided || request.cast == ShadowMode::TwoSided});
-		}
-		before = &request;
-		pass.content = 0;
-		pass.calls.back().count += request.count;
-		const uint32_t lamps = pass.lampsOn ? pass.lampsOn(request.bounds, request.layer) : 0;
-		const uint32_t mirror = pass.mirrorOf ? pass.mirrorOf(request.bounds) : 0;
-		for (uint32_t i = 0; i < request.count; ++i) {
-			Instance& instance = instances.emplace_back();
-			instance.SetMatrix(matrices[request.first + i].rows, pass.eye);
+		if (pass.shadows && !resolved.look.casts) continue;
+		const bool bothSides = pass.shadows && (resolved.look.twoSided || request.cast == ShadowMode::TwoSided);
+		for (uint32_t i = request.first; i < request.first + request.count; ++i) {
+			const Place& place = places[i];
+			if (!pass.frustum.Sees(place.bounds)) continue;
+			const Vec3 away = place.bounds.Centre() - pass.eye;
+			const bool joins = before && before->mesh == request.mesh && before->submesh == request.submesh &&
+							   before->material == request.material;
+			before = &request;
+			Instance& instance = AddTo(pass, instances,
+									   {request.mesh.get(), request.submesh, &resolved.look, place.mirrored, 0, 1,
+										glm::dot(away, away), bothSides},
+									   joins);
+			const Vec4(&rows)[3] = place.matrix.rows;
+			instance.SetMatrix(rows, {rows[0].w, rows[1].w, rows[2].w}, pass.eye);
 			instance.surface = resolved.surface;
-			instance.lamps = lamps;
-			instance.receives = request.receiveShadows | mirror << 1;
+			instance.lamps = pass.lampsOn ? pass.lampsOn(place.bounds, request.layer) : 0;
+			instance.receives = request.receiveShadows | (pass.mirrorOf ? pass.mirrorOf(place.bounds) : 0) << 1;
+			pass.content = 0;
 		}
 	}
 }
@@ -299,7 +313,7 @@ void EffectView::Add(const Mesh& mesh, uint32_t submesh, const Material& materia
 	piece.call = {&mesh, submesh, &resolved.look, false, 0, 1, glm::dot(away, away)};
 	Vec4 rows[3];
 	SetRows(rows, matrix);
-	piece.instance.SetMatrix(rows, eye);
+	piece.instance.SetMatrix(rows, DVec3(matrix[3]), eye);
 	piece.instance.surface = resolved.surface;
 	piece.instance.surface.base *= ToLight(colour);
 }

@@ -16,8 +16,9 @@ struct Instance {
 	uint32_t lamps = 0;    // bits of the lights that reach it
 	uint32_t receives = 1; // 1 = shadows; from the second bit on: which cube of reflections it mirrors
 
-	void SetMatrix(const Vec4 (&worldRows)[3], Vec3 eye) {
-		for (int i = 0; i < 3; ++i) rows[i] = {worldRows[i].x, worldRows[i].y, worldRows[i].z, worldRows[i].w - eye[i]};
+	void SetMatrix(const Vec4 (&worldRows)[3], DVec3 place, Vec3 eye) {
+		for (int i = 0; i < 3; ++i)
+			rows[i] = {worldRows[i].x, worldRows[i].y, worldRows[i].z, float(place[i] - double(eye[i]))};
 	}
 };
 static_assert(sizeof(Instance) == 128);
@@ -85,8 +86,7 @@ public:
 		MeshPtr mesh;
 		uint32_t submesh;
 		MaterialPtr material;
-		uint32_t first, count; // of `matrices`
-		Box bounds;
+		uint32_t first, count; // of `places`
 		ShadowMode cast;
 		bool receiveShadows;
 		int layer;
@@ -104,6 +104,11 @@ private:
 	struct Rows {
 		Vec4 rows[3];
 	};
+	struct Place { // of one thing that was asked for
+		Rows matrix;
+		Box bounds;
+		bool mirrored;
+	};
 	/// A renderer as last seen.
 	struct Entry {
 		MeshRenderer* renderer;
@@ -114,6 +119,7 @@ private:
 		bool mirrored = false;
 		Box localBox, bounds;
 		Rows matrix;
+		DVec3 place{0};             // its last column, exactly
 		uint64_t castTransform = 0; // both as shadow maps know it: it has not visibly moved since
 		Rows castMatrix{};
 		struct Own { // with its own properties
@@ -144,6 +150,7 @@ private:
 	void ForgetOldRequests();
 	void CollectItems(Pass& pass, std::vector<Instance>& instances);
 	void CollectRequests(Pass& pass, std::vector<Instance>& instances);
+	Instance& AddTo(Pass& pass, std::vector<Instance>& instances, const DrawCall& call, bool joins);
 	void CollectEffects(Pass& pass);
 	void FinishOrder(Pass& pass, std::vector<Instance>& instances);
 
@@ -153,7 +160,7 @@ private:
 	uint64_t materialChanges = 0, lookChanges = 0; // as last seen
 	std::vector<Effect> effects;
 	std::vector<Request> requests;
-	std::vector<Rows> matrices;
+	std::vector<Place> places;
 	size_t sortedRequests = 0;
 	int64_t requestFrame = 0;
 	std::vector<uint8_t> seen;                 // by entry, in the pass under way

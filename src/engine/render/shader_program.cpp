@@ -205,6 +205,7 @@ ShaderPtr Shader::Load(std::string_view path) {
 			program->surface += line.starts_with("uniform ") ? ReadParameter(line, *program) : line;
 		program->surface += '\n';
 	}
+	program->setsCoat = program->surface.find("coat") != std::string::npos;
 	auto shader = std::make_shared<Shader>(std::move(program));
 	if (Gl::Generation() && !shader->Get().Get(0).program) return nullptr;
 	return shader;

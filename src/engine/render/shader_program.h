@@ -41,6 +41,7 @@ struct Shader::Program {
 	std::string surface; // the file of a shader by path; empty for the built-in ones
 	Kind kind = Kind::Lit;
 	bool blended = false, twoSided = false;
+	bool setsCoat = false; // a shader by path that speaks of clear varnish
 	std::vector<Parameter> parameters;
 	uint64_t id = 0;
 

@@ -55,6 +55,7 @@ Sight SightOf(const Camera& camera) {
 	const Node& node = camera.node();
 	Sight sight;
 	sight.eye = node.Position();
+	sight.rest = Vec3(node.ExactPosition() - DVec3(sight.eye));
 	sight.right = node.RightAxis(), sight.up = node.UpAxis(), sight.forward = node.ForwardAxis();
 	sight.nearPlane = camera.nearPlane, sight.farPlane = camera.farPlane;
 	sight.layers = camera.layers;
@@ -315,7 +316,7 @@ void Screen::Forget() {
 
 void Sight::Finish() {
 	const Mat4 toOwnAxes = glm::transpose(Mat4(Vec4(right, 0), Vec4(up, 0), Vec4(forward, 0), Vec4(0, 0, 0, 1)));
-	toPicture = toClip = lens * toOwnAxes;
+	toPicture = toClip = lens * toOwnAxes * glm::translate(Mat4(1), -rest);
 	for (int column = 0; column < 4; ++column) toClip[column][2] = toPicture[column][3] - toPicture[column][2];
 }
 

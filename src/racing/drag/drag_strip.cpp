@@ -17,7 +17,6 @@ struct DragStrip::State {
 	Handle<Camera> cam;
 	Handle<Node> sea;
 	std::vector<Promenade::Prop> props;
-	Box bounds; // of them all
 	LightTree tree;
 	Handle<TextMesh> boards[2]; // by lane
 };
@@ -117,7 +116,6 @@ DragStrip& DragStrip::Create(float distance, Camera* cam) {
 	for (int lane = 0; lane < 2; ++lane) state.boards[lane] = AddScoreboard(root, lane, along.finish + 25);
 	state.tree.Build(root, {0, RoadY, along.start + 6.1f});
 	state.props = Promenade::Props(along, metres + 200);
-	state.bounds = Box::FromCentre({0, RoadY, (along.z0 + along.z1) / 2}, {400, 120, along.z1 - along.z0 + 200});
 	return strip;
 }
 
@@ -128,7 +126,7 @@ void DragStrip::OnLateFrame() {
 	}
 	for (const Promenade::Prop& prop : state->props)
 		for (size_t i = 0; i < prop.materials.size(); ++i)
-			Graphics::DrawInstanced(prop.mesh, prop.firstSlot + int(i), prop.materials[i], prop.places, state->bounds);
+			Graphics::DrawInstanced(prop.mesh, prop.firstSlot + int(i), prop.materials[i], prop.places);
 }
 
 void DragStrip::OnDestroy() { state->tree.Remove(); }

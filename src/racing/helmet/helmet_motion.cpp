@@ -22,12 +22,10 @@ void Swing(float& x, float& rate, float target, float stiffness, float damping, 
 
 /// A manhole cover under the front wheel jolts, paint trembles.
 void RiderPOV::Rig::CheckBumps(float s, float lateral) {
-	if constexpr (CoastWorld::IsBuilt) {
-		if (!world) return;
-		JoltOnCovers(world->Manholes(), s, lateral);
-		Random& random = Random::Shared();
-		if (world->OnPaint(s, lateral) && random.NextFloat() < 0.25f) bumpVel += (random.NextFloat() - 0.5f) * 0.03f;
-	}
+	if (!world) return;
+	JoltOnCovers(world->Manholes(), s, lateral);
+	Random& random = Random::Shared();
+	if (world->OnPaint(s, lateral) && random.NextFloat() < 0.25f) bumpVel += (random.NextFloat() - 0.5f) * 0.03f;
 }
 
 void RiderPOV::Rig::JoltOnCovers(const std::vector<Vec2>& covers, float s, float lateral) {

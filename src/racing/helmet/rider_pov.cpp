@@ -21,7 +21,7 @@ struct RiderPOV::Moment {
 	float v;      // m/s
 	float tuck;   // 0..1
 	float wobble; // of the bar, degrees
-	Vec3 eye;
+	DVec3 eye;
 };
 
 RiderPOV::RiderPOV() : rig(std::make_unique<Rig>()) {}
@@ -68,7 +68,7 @@ void RiderPOV::UpdatePose(float dt, bool snap) {
 					 .v = v,
 					 .tuck = tuck,
 					 .wobble = wobbles ? rider.chassisDyn->wobbleDeg : 0,
-					 .eye = pivot.ToWorld(eyeLocal + Vec3(0, -0.1f, 0.06f) * tuck)};
+					 .eye = pivot.ToExactWorld(eyeLocal + Vec3(0, -0.1f, 0.06f) * tuck)};
 	MoveHead(now);
 	PlaceCamera(now);
 	rig->poseFrame = Clock::FrameCount();
@@ -93,7 +93,7 @@ void RiderPOV::MoveHead(const Moment& now) {
 	const AllodolaRoadController& rider = *r.rider;
 	const float s = now.dyn ? now.dyn->positionM : 0, lateral = rider.road.lane + rider.ride.lateralM;
 
-	const float yaw = r.track ? LookAhead(*r.track, s, lateral, now.v, now.eye, now.fwd) : 0;
+	const float yaw = r.track ? LookAhead(*r.track, s, lateral, now.v, Vec3(now.eye), now.fwd) : 0;
 	r.yawS = Follow(r.yawS, r.yawS + DeltaAngle(r.yawS, yaw), r.yawV, 0.28f, now.dt, now.snap);
 
 	const float share = Near(6, now.dt, now.snap);
@@ -137,7 +137,7 @@ void RiderPOV::PlaceCamera(const Moment& now) {
 	const Quat look = LookRotation(now.fwd, Normalise(Slerp(now.up, Up, headUpright)));
 	const Quat turn =
 		Euler(4 * now.tuck + rig->pitchS + extraPitch, rig->yawS + 0.22f * now.wobble, 0.12f * now.wobble);
-	rig->cam->node().SetPose(now.eye + rig->headOff + 0.15f * shake, look * turn);
+	rig->cam->node().SetExactPose(now.eye + DVec3(rig->headOff + 0.15f * shake), look * turn);
 	rig->cam->fieldOfView = fovOverride > 0 ? fovOverride : rig->fov;
 	rig->cam->nearPlane = 0.03f;
 }

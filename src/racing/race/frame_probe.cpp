@@ -54,8 +54,7 @@ void PerfProbe::OnFrame() {
 	}
 	main.Add((ThreadSeconds() - std::exchange(threadSeconds, ThreadSeconds())) * 1000);
 	render.Add(Graphics::LastFrame().processorMs);
-	if constexpr (CoastWorld::IsBuilt)
-		if (const CoastWorld* world = CoastWorld::Instance()) sumDraw += world->LastDrawMs();
+	if (const CoastWorld* world = CoastWorld::Instance()) sumDraw += world->LastDrawMs();
 }
 
 float PerfProbe::Fps() const { return sumDt > 0 ? float((frames - 1) / sumDt) : 0; }

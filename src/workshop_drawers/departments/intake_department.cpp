@@ -108,13 +108,13 @@ void IntakeDepartment::OnFrame() {
 	const bool known = need > 0 && jet > 0;
 	const std::string right = std::to_string(RoundToInt(need));
 	std::string text = "Filtro: " + std::string(filter.name) + "\n";
-	text += known ? "Getto massimo nel carburatore: " + std::to_string(jet) +
-						"   ·   giusto con questo filtro: " + right
-				  : "Carburatore senza getto di riferimento nel catalogo: la taratura del getto non è disponibile";
+	text += known
+				? "Getto massimo nel carburatore: " + std::to_string(jet) + "   ·   giusto con questo filtro: " + right
+				: "Carburatore senza getto di riferimento nel catalogo: la taratura del getto non è disponibile";
 	text += "\n" + JetVerdict(jet, need);
 	if (filter.dirtWearPerMin > DirtyFrom)
-		text += "\n<color=#FFD24A>Tromboncino senza rete: usura fasce/cilindro " + Num(session->state->ringWear, "0.0") +
-				"%</color>";
+		text += "\n<color=#FFD24A>Tromboncino senza rete: usura fasce/cilindro " +
+				Num(session->state->ringWear, "0.0") + "%</color>";
 	intakeText->SetText(text);
 	jetMinus->node().SetActive(known);
 	jetPlus->node().SetActive(known);

@@ -16,7 +16,6 @@ using Jig = FrameAlignmentJigSystem;
 static constexpr float FullBarMm = 20; // off line
 static constexpr int RemindEvery = 90; // frames, while a weld is asked for that can't be done
 
-
 static ChassisState& Frame(const WorkshopSession& session) { return *session.state->chassis; }
 
 // Building
@@ -26,19 +25,19 @@ JigDepartment& JigDepartment::Build(Node& pane) {
 	const auto button = [&](const char* name, const std::string& caption, Area at) {
 		return &AllodolaUI::Button(pane, name, caption, at);
 	};
-	department.jigText =
-		&AllodolaUI::Label(pane, "Stato", "", 19, {0.03f, 0.54f, 0.97f, 0.99f}, TextAnchor::UpperLeft);
+	department.jigText = &AllodolaUI::Label(pane, "Stato", "", 19, {0.03f, 0.54f, 0.97f, 0.99f}, TextAnchor::UpperLeft);
 	Node& track = AllodolaUI::Panel(pane, "FuoriAsse", {0.03f, 0.48f, 0.97f, 0.52f}, {1, 1, 1, 0.08f}).node();
 	department.misalignFill = &AllodolaUI::Panel(track, "Livello", {}, AllodolaUI::Red);
 	department.misalignFill->SetSprite(AllodolaUI::WhiteSprite());
 	department.misalignFill->SetFill(Image::Fill::Horizontal, 0);
 
 	constexpr Area OnAndOff{0.015f, 0.38f, 0.985f, 0.455f}; // only one of the two is shown
-	department.jigMount = button("MontaDima", "Monta la scocca sulla dima (" + std::to_string(Jig::StrippingCost) + " €)", OnAndOff);
+	department.jigMount =
+		button("MontaDima", "Monta la scocca sulla dima (" + std::to_string(Jig::StrippingCost) + " €)", OnAndOff);
 	department.jigRelease = button("TogliDima", "Togli dalla dima", OnAndOff);
-	department.pumpBtn =
-		button("Raddrizzatura", "Raddrizzatura Telaio in Dima – " + std::to_string(Jig::StraighteningPrice) + " € (4 ore)",
-			   {0.015f, 0.285f, 0.985f, 0.36f});
+	department.pumpBtn = button(
+		"Raddrizzatura", "Raddrizzatura Telaio in Dima – " + std::to_string(Jig::StraighteningPrice) + " € (4 ore)",
+		{0.015f, 0.285f, 0.985f, 0.36f});
 	department.weldBtn = button("SaldaCrepe", "Saldatura TIG crepe (tieni premuto)", {0.015f, 0.19f, 0.985f, 0.265f});
 	department.weldBarBtn =
 		button("SaldaBarra", "Salda la barra di rinforzo (tieni premuto)", {0.015f, 0.095f, 0.985f, 0.17f});
@@ -56,7 +55,8 @@ void JigDepartment::MountOnJig() {
 	const SessionPtr session = WorkshopSession::Current();
 	if (!session || jig.onJig) return;
 	if (!session->save->TrySpend(Jig::StrippingCost, "acquisto officina"))
-		return session->Message("Servono " + std::to_string(Jig::StrippingCost) + " € per spogliare la scocca e montarla sulla dima");
+		return session->Message("Servono " + std::to_string(Jig::StrippingCost) +
+								" € per spogliare la scocca e montarla sulla dima");
 	jig.onJig = true;
 	session->Message("Scocca spogliata e bloccata sui perni della dima: i laser misurano il fuori-asse");
 	session->Sfx(SoundCues::Clunk);
@@ -117,13 +117,13 @@ void JigDepartment::WeldWhileHeld() {
 std::string JigDepartment::Report() const {
 	const WorkshopSession& session = *WorkshopSession::Current();
 	const ChassisState& frame = Frame(session);
-	std::string text = jig.onJig             ? "<color=#7CFF8A>SCOCCA SULLA DIMA</color>"
+	std::string text = jig.onJig               ? "<color=#7CFF8A>SCOCCA SULLA DIMA</color>"
 					   : Jig::NeedsJig(&frame) ? "<color=#FF5A4A>Il telaio va riparato sulla dima</color>"
 											   : "Telaio in asse";
 	text += "\nFuori-asse cannotto ↔ attacco motore: " + Num(frame.misalignMm, "0.00") + " mm (tolleranza ±" +
 			Num(Jig::Tolerance, "0.00") + ")\nFatica della scocca: " + Num(frame.stress * 100, "0") + "%" +
 			(frame.bent ? "  ·  PIEGATA" : "");
-	text += std::string("\nCrepe sul tunnel: ") + (!frame.cracked  ? "nessuna"
+	text += std::string("\nCrepe sul tunnel: ") + (!frame.cracked ? "nessuna"
 												   : frame.welded ? "saldate"
 																  : "da saldare");
 	const bool bolted = ChassisCatalog::Current(*session.save, session.vehicle.get(), session.state.get()).bar;

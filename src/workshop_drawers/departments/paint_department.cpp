@@ -38,72 +38,77 @@ static const auto& Next(const Table& table, const auto& isCurrent) {
 
 PaintDepartment& PaintDepartment::Build(Node& pane) {
 	PaintDepartment& booth = pane.Add<PaintDepartment>();
-	const auto button = [&](std::string_view name, std::string_view caption, Area at,
-							void (PaintDepartment::*action)()) {
-		Button& made = AllodolaUI::Button(pane, name, caption, at);
-		made.clicked.Add([&booth, action] { (booth.*action)(); });
-		return &made;
-	};
-	const auto priced = [](const char* work, int euros) { return work + (" (" + std::to_string(euros)) + " €)"; };
-
-	for (int k = 0; k < int(Colors.size()); ++k) {
-		const Swatch& swatch = Colors[size_t(k)];
-		const float x = 0.015f + 0.49f * float(k % 2), top = 0.99f - 0.072f * float(k / 2);
-		Button& made =
-			AllodolaUI::Button(pane, "Tinta_" + std::to_string(k), swatch.name, {x, top - 0.066f, x + 0.48f, top});
-		made.node().Get<Image>()->SetColour(swatch.colour);
-		const bool pale = swatch.colour.r + swatch.colour.g + swatch.colour.b > DarkCaptionFrom;
-		made.node().GetBelow<Text>()->SetColour(pale ? Colour{0, 0, 0} : Colour{1, 1, 1});
-		made.clicked.Add([&booth, k] { booth.PickColor(k); });
-	}
-	booth.finishBtn = button("Finitura", "Finitura", {0.015f, 0.629f, 0.495f, 0.702f}, &PaintDepartment::NextFinish);
-	booth.bicolorBtn =
-		button("Bicolore", "Bicolore", {0.505f, 0.629f, 0.985f, 0.702f}, &PaintDepartment::ToggleBicolor);
-	booth.secondBtn = button("SecondoColore", "Secondo colore", {0.015f, 0.55f, 0.495f, 0.623f},
-							 &PaintDepartment::NextSecondColor);
+	booth.BuildSwatches();
+	booth.BuildControls();
 	AllodolaUI::Label(pane, "NumeroTitolo", "Numero", 19, {0.51f, 0.55f, 0.68f, 0.623f});
-	AllodolaUI::Button(pane, "NumeroMeno", "−", {0.69f, 0.55f, 0.83f, 0.623f}, 24).clicked.Add([&booth] {
-		booth.ChangeNumber(-1);
-	});
-	AllodolaUI::Button(pane, "NumeroPiu", "+", {0.845f, 0.55f, 0.985f, 0.623f}, 24).clicked.Add([&booth] {
-		booth.ChangeNumber(+1);
-	});
-	booth.sandBtn =
-		button("Carteggia", priced("Carteggia", SandCost), {0.015f, 0.486f, 0.495f, 0.544f}, &PaintDepartment::Sand);
-	booth.primerBtn =
-		button("Fondo", priced("Fondo", PrimerCost), {0.505f, 0.486f, 0.985f, 0.544f}, &PaintDepartment::Primer);
-	button("Vernicia", priced("VERNICIA", PaintCost), {0.015f, 0.411f, 0.655f, 0.48f}, &PaintDepartment::Paint)
-		->node()
-		.Get<Image>()
-		->SetColour(PaintBg);
-	booth.cancelPaintBtn = &AllodolaUI::Button(pane, "Annulla", "Annulla", {0.665f, 0.411f, 0.985f, 0.48f});
-	booth.cancelPaintBtn->clicked.Add([&booth] {
-		booth.RestorePaint();
-		if (const SessionPtr session = WorkshopSession::Current())
-			session->Message("Anteprima annullata: torna la vernice di prima");
-	});
-	booth.rimColorBtn = button("ColoreCerchi", "Colore cerchi in lega", {0.015f, 0.332f, 0.985f, 0.405f},
-							   &PaintDepartment::NextRimColor);
-	booth.paintText =
-		&AllodolaUI::Label(pane, "Stato", "", 17, {0.03f, 0.085f, 0.97f, 0.324f}, TextAnchor::UpperLeft);
+	booth.paintText = &AllodolaUI::Label(pane, "Stato", "", 17, {0.03f, 0.085f, 0.97f, 0.324f}, TextAnchor::UpperLeft);
 	booth.seatText = &AllodolaUI::Label(pane, "Sella", "", 18, {0.03f, 0.008f, 0.97f, 0.08f});
 	return booth;
 }
 
+void PaintDepartment::BuildSwatches() {
+	for (int k = 0; k < int(Colors.size()); ++k) {
+		const Colour colour = Colors[size_t(k)].colour;
+		const float x = 0.015f + 0.49f * float(k % 2), top = 0.99f - 0.072f * float(k / 2);
+		Button& swatch = AllodolaUI::Button(node(), "Tinta_" + std::to_string(k), Colors[size_t(k)].name,
+											{x, top - 0.066f, x + 0.48f, top});
+		swatch.node().Get<Image>()->SetColour(colour);
+		const bool pale = colour.r + colour.g + colour.b > DarkCaptionFrom;
+		swatch.node().GetBelow<Text>()->SetColour(pale ? Colour{0, 0, 0} : Colour{1, 1, 1});
+		swatch.clicked.Add([this, k] { PickColor(k); });
+	}
+}
+
+void PaintDepartment::BuildControls() {
+	using It = PaintDepartment;
+	struct Control {
+		const char *name, *caption;
+		int euros; // behind the caption; 0 = none
+		Area at;
+		void (It::*action)();
+		Button* It::*button;
+	};
+	// clang-format off
+	static constexpr Control Controls[] = {
+		{"Finitura",      "",          0,          {0.015f, 0.629f, 0.495f, 0.702f}, &It::NextFinish,      &It::finishBtn},
+		{"Bicolore",      "",          0,          {0.505f, 0.629f, 0.985f, 0.702f}, &It::ToggleBicolor,   &It::bicolorBtn},
+		{"SecondoColore", "",          0,          {0.015f, 0.55f,  0.495f, 0.623f}, &It::NextSecondColor, &It::secondBtn},
+		{"NumeroMeno",    "−",         0,          {0.69f,  0.55f,  0.83f,  0.623f}, &It::LowerNumber,     &It::numMinus},
+		{"NumeroPiu",     "+",         0,          {0.845f, 0.55f,  0.985f, 0.623f}, &It::RaiseNumber,     &It::numPlus},
+		{"Carteggia",     "Carteggia", SandCost,   {0.015f, 0.486f, 0.495f, 0.544f}, &It::Sand,            &It::sandBtn},
+		{"Fondo",         "Fondo",     PrimerCost, {0.505f, 0.486f, 0.985f, 0.544f}, &It::Primer,          &It::primerBtn},
+		{"Vernicia",      "VERNICIA",  PaintCost,  {0.015f, 0.411f, 0.655f, 0.48f},  &It::Paint,           &It::paintBtn},
+		{"Annulla",       "Annulla",   0,          {0.665f, 0.411f, 0.985f, 0.48f},  &It::Cancel,          &It::cancelPaintBtn},
+		{"ColoreCerchi",  "",          0,          {0.015f, 0.332f, 0.985f, 0.405f}, &It::NextRimColor,    &It::rimColorBtn},
+	};
+	// clang-format on
+	for (const Control& control : Controls) {
+		const std::string price = control.euros > 0 ? " (" + std::to_string(control.euros) + " €)" : "";
+		Button& button = AllodolaUI::Button(node(), control.name, control.caption + price, control.at);
+		button.clicked.Add([this, &control] { (this->*control.action)(); });
+		this->*control.button = &button;
+	}
+	paintBtn->node().Get<Image>()->SetColour(PaintBg);
+}
+
 // The preview
 
-/// The booth's camera sees the cowl that stands there, not the scooter: it shows what is being tried.
-static void ShowInBooth(const PaintState* paint) {
-	const bool tried = paint && paint->colorName != "Originale";
+/// The booth's camera sees the cowl that stands there, not the scooter: it wears the same paint.
+static void ShowInBooth(const PaintState& paint) {
+	const bool painted = paint.colorName != "Originale";
 	const Node* booth = Node::FindActive("STATION_cabina_verniciatura");
 	for (const std::string_view name : Stations::TrialCoats) {
 		Node* coat = booth ? booth->Child(name) : nullptr;
 		if (!coat) continue;
-		coat->SetActive(tried);
-		const bool second = name == Stations::TrialCoats[1] && tried && paint->bicolor;
+		coat->SetActive(painted);
+		const bool second = paint.bicolor && name == Stations::TrialCoats[1];
 		for (MeshRenderer* panel : coat->AllBelow<MeshRenderer>())
-			if (tried) PaintPanel(*panel, second ? paint->second : paint->main, paint->finish);
+			PaintPanel(*panel, second ? paint.second : paint.main, paint.finish);
 	}
+}
+
+void PaintDepartment::OnEnable() {
+	if (const SessionPtr session = WorkshopSession::Current()) ShowInBooth(*session->state->paint);
 }
 
 /// Changes the preview, which begins as the scooter's own paint, and shows it.
@@ -113,7 +118,7 @@ void PaintDepartment::Change(const std::function<void(PaintState&)>& edit) {
 	if (!draft) draft = Clone(*session->state->paint);
 	edit(*draft);
 	Apply(AllodolaRoot(), draft.get());
-	ShowInBooth(draft.get());
+	ShowInBooth(*draft);
 }
 
 void PaintDepartment::RestorePaint() {
@@ -121,7 +126,13 @@ void PaintDepartment::RestorePaint() {
 	if (!draft || !session) return;
 	draft = nullptr;
 	Apply(AllodolaRoot(), session->state->paint.get());
-	ShowInBooth(nullptr);
+	ShowInBooth(*session->state->paint);
+}
+
+void PaintDepartment::Cancel() {
+	RestorePaint();
+	if (const SessionPtr session = WorkshopSession::Current())
+		session->Message("Anteprima annullata: torna la vernice di prima");
 }
 
 void PaintDepartment::PickColor(int swatch) {
@@ -193,7 +204,8 @@ void PaintDepartment::Paint() {
 	frame.needsPaint = frame.sanded = frame.primed = false;
 	session->Save();
 	session->Changed();
-	session->Message("Verniciatura " + paint.colorName + " " + Lower(paint.finish) + (paint.bicolor ? " bicolore" : "") +
+	session->Message("Verniciatura " + paint.colorName + " " + Lower(paint.finish) +
+					 (paint.bicolor ? " bicolore" : "") +
 					 (paint.raceNumber > 0 ? " · numero " + std::to_string(paint.raceNumber) : ""));
 }
 
@@ -202,8 +214,9 @@ void PaintDepartment::NextRimColor() {
 	if (!session) return;
 	const PartPtr rim = WheelSystem::InstalledRim(*session->save, session->vehicle.get());
 	if (!WheelSystem::IsAlloy(rim.get()))
-		return session->Message("Monta prima dei cerchi in lega (Negozio → Ruote & Gomme): quelli in lamiera restano di "
-								"serie");
+		return session->Message(
+			"Monta prima dei cerchi in lega (Negozio → Ruote & Gomme): quelli in lamiera restano di "
+			"serie");
 	std::string& colour = session->state->paint->rimColor;
 	colour = colour == WheelSystem::RimColors.back().name // after the last one the rim's own finish
 				 ? ""
@@ -226,9 +239,10 @@ std::string PaintDepartment::Status() const {
 				std::to_string(PaintCost) + " €) o annulla</color>";
 	const ChassisState& frame = *state.chassis;
 	if (frame.needsPaint)
-		text += std::string("\n<color=#FFD24A>Zone saldate: ") + (!frame.sanded   ? "carteggia"
-																  : !frame.primed ? "dai il fondo antiruggine"
-																				  : "pronte per la vernice") +
+		text += std::string("\n<color=#FFD24A>Zone saldate: ") +
+				(!frame.sanded   ? "carteggia"
+				 : !frame.primed ? "dai il fondo antiruggine"
+								 : "pronte per la vernice") +
 				"</color>";
 	return text + "\nTinte storiche: tonalità a schermo indicative, non codici colore ufficiali.";
 }

@@ -19,8 +19,9 @@ public:
 	void NextFinish();
 	void ToggleBicolor();
 	void NextSecondColor();
-	void ChangeNumber(int step);
-	void RestorePaint(); // ends it
+	void LowerNumber() { ChangeNumber(-1); }
+	void RaiseNumber() { ChangeNumber(+1); }
+	void Cancel();
 
 	// Work that is paid; a refusal is told and costs nothing.
 	void Sand();
@@ -28,16 +29,22 @@ public:
 	void Paint();
 	void NextRimColor(); // free, at once
 
+	void OnEnable() override;
 	void OnFrame() override;
 	void OnDisable() override { RestorePaint(); }
 
 private:
+	void BuildSwatches();
+	void BuildControls();
 	void Change(const std::function<void(PaintState&)>& edit);
+	void ChangeNumber(int step);
+	void RestorePaint(); // ends the preview
 	std::string Status() const;
 
 	std::shared_ptr<PaintState> draft; // null = no preview
 	int secondIdx = 0;                 // the second colour among the swatches
-	Engine::Button *finishBtn, *bicolorBtn, *secondBtn, *sandBtn, *primerBtn, *cancelPaintBtn, *rimColorBtn;
+	Engine::Button *finishBtn, *bicolorBtn, *secondBtn, *numMinus, *numPlus, *sandBtn, *primerBtn, *paintBtn,
+		*cancelPaintBtn, *rimColorBtn;
 	Engine::Text *paintText, *seatText;
 };
 

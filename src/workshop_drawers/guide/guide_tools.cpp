@@ -35,12 +35,18 @@ static std::vector<std::string> PistonNodes(const VehicleBlueprint& blueprint) {
 std::vector<std::string> ReplaceTargets(int component) {
 	const SessionPtr session = WorkshopSession::Current();
 	switch (component) {
-	case 0: return PartReplacement::ClutchPackNodes();
-	case 1: return session ? PistonNodes(*session->blueprint) : std::vector<std::string>{};
-	case 2: return {"getto_massimo"};
-	case 3: return {"candela"};
-	case 4: return {"volano_magnete"};
-	default: return {"marmitta"};
+	case 0:
+		return PartReplacement::ClutchPackNodes();
+	case 1:
+		return session ? PistonNodes(*session->blueprint) : std::vector<std::string>{};
+	case 2:
+		return {"getto_massimo"};
+	case 3:
+		return {"candela"};
+	case 4:
+		return {"volano_magnete"};
+	default:
+		return {"marmitta"};
 	}
 }
 

@@ -11,7 +11,7 @@ namespace Torvella::AllodolaSim::GuideTools {
 
 /// Components that are often replaced, by number.
 inline constexpr int ReplaceCount = 6;
-extern const char* const ReplaceNames[ReplaceCount]; // Italian
+extern const char* const ReplaceNames[ReplaceCount];    // Italian
 std::vector<std::string> ReplaceTargets(int component); // the nodes that come off for it
 int StartReplace(int component);                        // how many nodes must come off; -1 = no session
 

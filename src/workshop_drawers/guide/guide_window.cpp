@@ -18,7 +18,7 @@ using AllodolaUI::Num;
 
 static constexpr Colour ReplaceBg{0.45f, 0.30f, 0.08f}, RepairBg{0.55f, 0.15f, 0.10f};
 static constexpr Colour PhaseDone{0.15f, 0.45f, 0.22f}, ReportDark{0.6f, 0.1f, 0.05f};
-static constexpr Vec2 Hides{900, 0};       // canvas units
+static constexpr Vec2 Hides{900, 0};         // canvas units
 static constexpr size_t PartsInSentence = 5; // of those that still must come off
 
 static void Colours(const Button& button, Colour colour) { button.node().Get<Image>()->SetColour(colour); }
@@ -53,46 +53,70 @@ void GuideWindow::BuildTexts() {
 }
 
 void GuideWindow::BuildButtons() {
-	const auto button = [this](const std::string& name, const char* caption, Area at, auto action) {
-		Button& made = AllodolaUI::Button(node(), name, caption, at);
-		made.clicked.Add(action);
-		return &made;
+	using It = GuideWindow;
+	struct Control {
+		const char *name, *caption;
+		Area at;
+		void (It::*action)();
+		Button* It::*button; // null = it never changes
 	};
-	const auto withSession = [](auto action) {
-		return [action] {
-			if (const SessionPtr session = WorkshopSession::Current()) action(*session);
-		};
+	// clang-format off
+	static constexpr Control Controls[] = {
+		{"Chiudi",            "Chiudi",                  {0.72f,  0.94f,  0.97f,  0.99f},  &It::Close,           nullptr},
+		{"SostituisciScelta", "",                        {0.03f,  0.408f, 0.66f,  0.47f},  &It::OfferNext,       &It::replaceChoice},
+		{"SostituisciAvvia",  "Sostituisci",             {0.68f,  0.408f, 0.97f,  0.47f},  &It::StartOrCancel,   &It::replaceStart},
+		{"Lavorazione",       "Lavorazione / Rettifica", {0.03f,  0.342f, 0.49f,  0.404f}, &It::Machine,         nullptr},
+		{"Ripara",            "Ripara gripridazu",       {0.51f,  0.342f, 0.97f,  0.404f}, &It::Repair,          &It::repair},
+		{"GuarnizioneGiu",    "Guarn. −",                {0.03f,  0.264f, 0.235f, 0.326f}, &It::ThinnerGasket,   nullptr},
+		{"GuarnizioneSu",     "Guarn. +",                {0.245f, 0.264f, 0.45f,  0.326f}, &It::ThickerGasket,   nullptr},
+		{"AttivaGuida",       "Disattiva guida",         {0.03f,  0.186f, 0.49f,  0.248f}, &It::SwitchGuide,     &It::guideSwitch},
+		{"ReportDiagnosi",    "Report Diagnosi",         {0.51f,  0.186f, 0.97f,  0.248f}, &It::OpenReports,     &It::reportsBtn},
 	};
-	button("Chiudi", "Chiudi", {0.72f, 0.94f, 0.97f, 0.99f}, [this] { guide->SetDetail(false); });
+	// clang-format on
+	for (const Control& control : Controls) {
+		Button& button = AllodolaUI::Button(node(), control.name, control.caption, control.at);
+		button.clicked.Add([this, &control] { (this->*control.action)(); });
+		if (control.button) this->*control.button = &button;
+	}
+	Colours(*replaceStart, ReplaceBg);
+	Colours(*repair, RepairBg);
 
 	constexpr const char* Phases[] = {"F1 Scocca", "F2 Sterzo", "F3 Motore", "F4 Telaio"};
 	for (int i = 0; i < 4; ++i) {
 		const float x = 0.2375f * float(i);
-		phases[i] = button("Fase" + std::to_string(i + 1), Phases[i], {0.03f + x, 0.836f, 0.25f + x, 0.898f},
-						   [this, i] { guide->SetPhase(i + 1); });
+		phases[i] = &AllodolaUI::Button(node(), "Fase" + std::to_string(i + 1), Phases[i],
+										{0.03f + x, 0.836f, 0.25f + x, 0.898f});
+		phases[i]->clicked.Add([this, i] { guide->SetPhase(i + 1); });
 	}
-	replaceChoice = button("SostituisciScelta", "", {0.03f, 0.408f, 0.66f, 0.47f}, withSession([this](auto& session) {
-							   if (!session.ReplacementActive()) replaceIdx = (replaceIdx + 1) % GuideTools::ReplaceCount;
-						   }));
-	replaceStart =
-		button("SostituisciAvvia", "Sostituisci", {0.68f, 0.408f, 0.97f, 0.47f}, withSession([this](auto& session) {
-				   if (!session.ReplacementActive()) return void(GuideTools::StartReplace(replaceIdx));
-				   session.CancelReplacement();
-				   session.Message("Sostituzione annullata: rimonta i pezzi tolti con la guida");
-			   }));
-	Colours(*replaceStart, ReplaceBg);
-	button("Lavorazione", "Lavorazione / Rettifica", {0.03f, 0.342f, 0.49f, 0.404f}, [this] {
-		if (machining.Done()) machining = guide->Run(GuideTools::Machining()); // it goes on when the window closes
-	});
-	repair = button("Ripara", "Ripara gripridazu", {0.51f, 0.342f, 0.97f, 0.404f},
-					withSession([](auto& session) { session.RepairThermalGroup(); }));
-	Colours(*repair, RepairBg);
-	button("GuarnizioneGiu", "Guarn. −", {0.03f, 0.264f, 0.235f, 0.326f}, [] { GuideTools::Gasket(-1); });
-	button("GuarnizioneSu", "Guarn. +", {0.245f, 0.264f, 0.45f, 0.326f}, [] { GuideTools::Gasket(+1); });
-	guideSwitch = button("AttivaGuida", "Disattiva guida", {0.03f, 0.186f, 0.49f, 0.248f},
-						 [] { MasterMechanicAdvisor::SetEnabled(!MasterMechanicAdvisor::Enabled()); });
-	reportsBtn = button("ReportDiagnosi", "Report Diagnosi", {0.51f, 0.186f, 0.97f, 0.248f},
-						[this] { reports->OpenReports(); });
+}
+
+// What the buttons do
+
+void GuideWindow::Close() { guide->SetDetail(false); }
+void GuideWindow::ThinnerGasket() { GuideTools::Gasket(-1); }
+void GuideWindow::ThickerGasket() { GuideTools::Gasket(+1); }
+void GuideWindow::SwitchGuide() { MasterMechanicAdvisor::SetEnabled(!MasterMechanicAdvisor::Enabled()); }
+void GuideWindow::OpenReports() { reports->OpenReports(); }
+
+void GuideWindow::OfferNext() {
+	const SessionPtr session = WorkshopSession::Current();
+	if (session && !session->ReplacementActive()) replaceIdx = (replaceIdx + 1) % GuideTools::ReplaceCount;
+}
+
+void GuideWindow::StartOrCancel() {
+	const SessionPtr session = WorkshopSession::Current();
+	if (!session || !session->ReplacementActive()) return void(GuideTools::StartReplace(replaceIdx));
+	session->CancelReplacement();
+	session->Message("Sostituzione annullata: rimonta i pezzi tolti con la guida");
+}
+
+/// One thing at a time. It goes on when the window closes.
+void GuideWindow::Machine() {
+	if (machining.Done()) machining = guide->Run(GuideTools::Machining());
+}
+
+void GuideWindow::Repair() {
+	if (const SessionPtr session = WorkshopSession::Current()) session->RepairThermalGroup();
 }
 
 // What he says
@@ -105,8 +129,7 @@ struct Advice {
 };
 
 Advice OnStep(const WorkshopSession& session, int phase, const PartNode* node, bool guided) {
-	const std::string repair =
-		session.state->needsRepair ? "Motore da riparare: " + session.state->repairReason : "";
+	const std::string repair = session.state->needsRepair ? "Motore da riparare: " + session.state->repairReason : "";
 	if (!node) {
 		const std::string name = "Fase " + std::to_string(phase);
 		return {name + " completata", guided ? "Passa a un'altra fase o vai al banco prova." : "", name + " completa",
@@ -191,9 +214,9 @@ void GuideWindow::ShowPhases(const WorkshopSession& session) {
 
 void GuideWindow::ShowTools(const WorkshopSession& session) {
 	const bool replacing = session.ReplacementActive();
-	AllodolaUI::SetText(replaceChoice, replacing ? "In corso: " + session.ReplacementLabel()
-												 : std::string("Sostituisci: ") + GuideTools::ReplaceNames[replaceIdx] +
-													   "  ›");
+	AllodolaUI::SetText(replaceChoice,
+						replacing ? "In corso: " + session.ReplacementLabel()
+								  : std::string("Sostituisci: ") + GuideTools::ReplaceNames[replaceIdx] + "  ›");
 	AllodolaUI::SetText(replaceStart, replacing ? "Annulla" : "Sostituisci");
 	repair->node().SetActive(session.vehicle->Failure() != EngineFailure::None);
 

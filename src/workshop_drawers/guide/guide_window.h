@@ -21,6 +21,17 @@ private:
 
 	void BuildTexts();
 	void BuildButtons();
+
+	void Close();
+	void OfferNext(); // another component for replacement
+	void StartOrCancel();
+	void Machine();
+	void Repair();
+	void ThinnerGasket();
+	void ThickerGasket();
+	void SwitchGuide();
+	void OpenReports();
+
 	void ShowPhases(const WorkshopSession& session);
 	void ShowTools(const WorkshopSession& session);
 

@@ -121,7 +121,8 @@ void EngineBenchDirect::RefreshButtons(const PartNode* target) {
 		Tint(screen.areaBtns[size_t(i)], i == area          ? AllodolaUI::Accent
 										 : i == next && lit ? BlinkColour
 															: AllodolaUI::BtnCol);
-	const bool isNew = target && lastTargetKey != "M:" + target->id; // until the next one the player may read on elsewhere
+	const bool isNew =
+		target && lastTargetKey != "M:" + target->id; // until the next one the player may read on elsewhere
 	if (!removeMode && isNew && hud && hud->activePhase != target->phase) hud->SetPhase(target->phase);
 }
 

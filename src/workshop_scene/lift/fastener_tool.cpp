@@ -2,6 +2,7 @@
 
 #include <span>
 
+#include "engine/core/resources.h"
 #include "visuals/scooter/model_parts.h"
 
 namespace Torvella {
@@ -9,6 +10,12 @@ namespace Torvella {
 using namespace Engine;
 
 namespace {
+
+/// One that ships with the garage goes first.
+MaterialPtr MaterialOf(const AllodolaSim::AllodolaMaterials::Finish& finish) {
+	const MaterialPtr shipped = Resources::Load<Material>("Materials/Garage/" + std::string(finish.key));
+	return shipped ? shipped : MaterialPtr(finish);
+}
 
 struct Shape {
 	MeshPtr (*mesh)();
@@ -58,7 +65,7 @@ void FastenerTool::Build(Kind kind) {
 	const std::span<const Shape> shapes = kind == Kind::Screwdriver ? std::span<const Shape>(Screwdriver) : Ratchet;
 	for (const Shape& shape : shapes) {
 		const MeshPtr mesh = shape.mesh();
-		Node& node = MeshRenderer::Create(mesh->name, spin.Get(), mesh, {shape.finish}).node();
+		Node& node = MeshRenderer::Create(mesh->name, spin.Get(), mesh, {MaterialOf(shape.finish)}).node();
 		node.SetLocalPose(shape.position, Euler(shape.euler));
 		node.SetLocalScale(shape.scale);
 	}

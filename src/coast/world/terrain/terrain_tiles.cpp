@@ -58,14 +58,21 @@ float UnderRoadside(const CoastShape& shape, const CoastShape::Ground& ground, V
 	return SmoothStep(std::min(height, road.elev - 3.5f), height, share);
 }
 
-/// Out of the way of the gorge under the bridge and of the harbour's beach, which are built apart.
+/// Out of the way of the gorge under the bridge and of the harbour's beach, which are built apart, and below the steps
+/// on which a large town goes down to the sea.
 float UnderLandmarks(const CoastShape& shape, int nearest, Vec2 p, float height) {
 	const CoastShape::Field::Sample& road = shape.Samples().samples[size_t(nearest)];
 	const float seaward = glm::dot(p - road.place, road.right) * float(road.sea);
 	const float s = float(nearest) * CoastShape::Field::Step;
 	if (shape.BridgeTo() > 0 && shape.BridgeFrom() <= s && s <= shape.BridgeTo() && seaward > -54)
 		height = std::min(height, CoastShape::GorgeFloor(seaward) - 1);
-	if (s > shape.Layout().finishM - 250 && seaward > 0) height = std::min(height, -1.f);
+	if (s > shape.Layout().finishM - 250 && seaward > 0)
+		height = std::min(height, -1.f);
+	else if (road.kind == GroundKind::BigTown && seaward > 0 && seaward < Unlimited) {
+		SideProfile town;
+		shape.SeaProfile(shape.MakeSec(s), town);
+		if (seaward < town.p.back().x) height = std::min(height, road.elev + CoastShape::ProfileY(town, seaward) - 1);
+	}
 	return height;
 }
 
@@ -109,7 +116,17 @@ Engine::MeshPtr Surface(const Nodes& nodes, int step, std::string name) {
 			const auto unseen = [&](int vertex) { return mb.v[size_t(vertex)].y < Unseen; };
 			if (!std::ranges::all_of(std::array{a, b, c, d}, unseen)) mb.Quad(0, a, b, c, d, Engine::Up);
 		}
-	return mb.tri[0].empty() ? nullptr : mb.ToMesh(std::move(name));
+	if (mb.tri[0].empty()) return nullptr;
+	for (int i = 0; i < Cells; i += step) // the next tile may be shown in another detail
+		for (const int edge : {0, Cells}) {
+			const float out = edge ? 1 : -1;
+			for (const auto& [from, to, outwards] :
+				 {std::tuple(&nodes.At(edge, i), &nodes.At(edge, i + step), Engine::Right * out),
+				  std::tuple(&nodes.At(i, edge), &nodes.At(i + step, edge), Engine::Forward * out)})
+				if (from->land && to->land && std::max(from->place.y, to->place.y) > Unseen)
+					mb.Skirt(0, from->place, to->place, outwards);
+		}
+	return mb.ToMesh(std::move(name));
 }
 
 // Trees and bushes

@@ -1,15 +1,11 @@
 #include "racing/race/start/race_course.h"
 
-#include "coast/world/evening.h"
 #include "racing/race/start/race_entry.h"
 #include "racing/town/town_circuit.h"
 
 namespace Torvella::AllodolaSim {
 
 using namespace Engine;
-
-/// The coast's scenery is still to come: until then its bare road is shown.
-static constexpr bool CoastIsBuilt = false;
 
 static void ShowBareRoad(const TrackPath& track) {
 	track.BuildVisual("TRACK_" + track.id, nullptr, Material::Load("Materials/TV_Asphalt"),
@@ -26,12 +22,7 @@ RaceCourse RaceCourse::Build(RaceMode mode, Camera* camera) {
 	} else if (IsCoastRace(mode)) {
 		course.coast = CoastLayout::Build();
 		course.track = course.coast->track;
-		if constexpr (CoastIsBuilt) {
-			course.coastWorld = CoastWorld::Create(course.coast, camera);
-		} else {
-			CoastEvening::SetupSky(camera, AdaptiveQualityManager::I().Effective, nullptr);
-			ShowBareRoad(*course.track);
-		}
+		course.coastWorld = CoastWorld::Create(course.coast, camera);
 	} else {
 		course.track = TrackPath::CityHillclimb(TownCircuit::Origin);
 		ShowBareRoad(*course.track);
@@ -39,15 +30,11 @@ RaceCourse RaceCourse::Build(RaceMode mode, Camera* camera) {
 	return course;
 }
 
-float RaceCourse::CrownY(float lateral) const {
-	if constexpr (CoastIsBuilt) return coast ? CoastWorld::CrownY(lateral) : 0;
-	return 0;
-}
+float RaceCourse::CrownY(float lateral) const { return coast ? CoastWorld::CrownY(lateral) : 0; }
 
 TrackSurface RaceCourse::CoastSurface(float s, float lateral, std::string& wallName) const {
 	wallName.clear();
-	if constexpr (CoastIsBuilt)
-		if (coastWorld && coastWorld->OnPaint(s, lateral)) return TrackSurface::Paint;
+	if (coastWorld && coastWorld->OnPaint(s, lateral)) return TrackSurface::Paint;
 	const float aside = std::abs(lateral);
 	if (aside <= CoastLayout::HalfRoad) return TrackSurface::Asphalt;
 

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "coast/world/coast_layout.h"
+#include "engine/render/material.h"
+
+namespace Torvella::AllodolaSim {
+
+/// Fishing boats at anchor, which rock on the waves, and those that lie on the beaches.
+class Boats {
+public:
+	explicit Boats(const CoastLayout& layout);
+
+	/// Each frame. `beachBoats` lie still.
+	void AnimateBoats(std::span<const Engine::Mat4> beachBoats);
+
+	static std::vector<Engine::Mat4> AtSea(const CoastLayout& layout); // off the coast, at rest
+
+private:
+	std::vector<Engine::Mat4> boatBase, boatNow;   // at rest; in this frame
+	const std::array<Engine::MaterialPtr, 3> mats; // hull, band, deck
+};
+
+} // namespace Torvella::AllodolaSim

@@ -1,0 +1,64 @@
+// The renderer in a large world: far from the origin, layers seen from afar, many things in one call.
+
+#include "engine/core/random.h"
+#include "engine/render/gl_context.h"
+#include "engine/render_picture.h"
+
+namespace Torvella::Engine {
+
+TEST_F(Pictures, WhatMovesWithTheCameraStandsStillFarFromTheOrigin) {
+	camera->fieldOfView = 20;
+	Node& scooter = Node::Create("Scooter");
+	MeshRenderer& dial = Place(Mesh::Quad(), Flat({1, 1, 1}));
+	dial.node().SetParent(&scooter);
+	dial.node().SetLocalScale(0.1f);
+	const auto picture = [&](Vec3 place) {
+		scooter.SetPosition(place);
+		dial.node().SetLocalPose({0.011f, 0.007f, 0.6f}, AngleAxis(20, Forward));
+		camera->node().SetExactPose(scooter.ToExactWorld({0.0013f, 0.0021f, 0}), Quat(1, 0, 0, 0));
+		Draw();
+		return Graphics::ReadScreen();
+	};
+	const Bytes atHome = picture(Vec3(0));
+	for (const float step : {0.f, 0.37f, 1.11f, 1.93f}) EXPECT_EQ(picture({4711.3f + step, 312, -3903.7f}), atHome);
+}
+
+/// Paint 5 mm above a road, up to 150 m away.
+TEST_F(Pictures, LayersKeepTheirOrderFromAfar) {
+	const MaterialPtr road = Flat({1, 0, 0}), paint = Flat({0, 1, 0});
+	paint->SetQueue(2450);
+	const auto look = [&] {
+		camera->nearPlane = 0.03f, camera->farPlane = 6500;
+		camera->node().SetPosition({0, 1.2f, 0});
+		for (const auto& [material, height] : {std::pair(road, 0.f), std::pair(paint, 0.005f)}) {
+			Node& strip = Place(Mesh::Plane(), material).node();
+			strip.SetPosition({0, height, 75});
+			strip.SetLocalScale({10, 1, 14});
+		}
+		Draw();
+		int hidden = 0;
+		for (float y = 0.1f; y < 0.495f; y += 0.005f) hidden += At(0.5f, y).r > 100;
+		return hidden;
+	};
+	EXPECT_EQ(look(), 0);
+	Gl::wantedApi = Gl::Api::Es;
+	Gl::wantClipControl = false;
+	ASSERT_TRUE(Graphics::Start(Graphics::Mode::Headless, Width, Height));
+	EXPECT_EQ(look(), 0) << "where the depth buffer is coarse";
+	Gl::wantedApi = Gl::Api::Desktop;
+	Gl::wantClipControl = true;
+}
+
+TEST_F(Pictures, InstancedThingsShowWhateverTheyAre) {
+	camera->clear = Camera::Clear::Sky;
+	const auto at = [](float x, float mirror) { return Compose({x, 0, 0}, Quat(1, 0, 0, 0), {mirror, 1, 1}); };
+	const MaterialPtr glass = Flat({1, 0, 0, 0.5f});
+	glass->Set("_Surface", 1.f);
+	Graphics::DrawInstanced(Mesh::Quad(), 0, glass, std::vector{at(-0.6f, 1)});
+	Graphics::DrawInstanced(Mesh::Quad(), 0, Flat({0, 1, 0}), std::vector{at(0, 1), at(0.6f, -1)});
+	Draw();
+	EXPECT_GT(At(0.35f, 0.5f).r, At(0.35f, 0.9f).r + 50) << "glass before the sky";
+	EXPECT_GT(At(0.65f, 0.5f).g, 250) << "a mirrored one among others";
+}
+
+} // namespace Torvella::Engine

@@ -1,0 +1,65 @@
+// The coastal road from end to end: three rivals and a scooter that rides by itself.
+
+#include <malloc.h>
+
+#include <gtest/gtest.h>
+
+#include "data/career/workshop_file.h"
+#include "engine/core/scenes.h"
+#include "racing/race/race_results.h"
+#include "support/rider.h"
+#include "workshop_rules/master/homologation.h"
+#include "workshop_rules/session/workshop_session.h"
+
+using namespace Torvella;
+using namespace Torvella::AllodolaSim;
+using Tests::Rider;
+
+TEST(CoastRace, IsRiddenToTheEndByAllFour) {
+	Tests::Driver game(WorkshopSaveSystem::WorkshopScene, {.pictures = false});
+	game.Seconds(1);
+	WorkshopSession& session = *WorkshopSession::Current();
+	session.ApplyLevelPreset(*session.db->Level(3));
+	Homologation::TryIssue(*session.save, session.vehicle.get(), session.state.get());
+	const int money = session.save->money;
+
+	TestDrive::TestAutopilot = true;
+	WorkshopSaveSystem::Sim()->pendingRaceId = "race_amalfi";
+	Engine::Scenes::LoadNow(WorkshopSaveSystem::RaceScene);
+	game.Frames(2);
+	const StreetRaceManager& race = Rider::Race();
+	ASSERT_EQ(race.race->id, "race_amalfi");
+	ASSERT_EQ(race.riders.size(), 4u);
+	ASSERT_TRUE(game.Wait([&] { return race.state == StreetRaceManager::State::Running; }, 10));
+	EXPECT_GT(CoastWorld::ReadyAt, 0) << "the whole coast stands before the riders leave";
+
+	game.SetFrameRate(15); // nobody looks: the physics keeps its own step
+	EXPECT_TRUE(game.Wait([&] { return race.state == StreetRaceManager::State::Finished; }, 1500));
+	TestDrive::TestAutopilot = false;
+	for (const auto& rider : race.riders) EXPECT_TRUE(rider->finished) << rider->riderName;
+	EXPECT_EQ(race.Player()->ride.recoveries, 0);
+
+	const int place = RaceResults::Position(*race.Player(), race.riders);
+	ASSERT_LE(place, 3);
+	EXPECT_EQ(WorkshopSaveSystem::Main()->money, money - race.race->entryFee + race.race->prizes[size_t(place) - 1]);
+	const auto& records = race.Player()->state->raceRecords;
+	ASSERT_EQ(records.size(), 1u);
+	EXPECT_EQ(records[0]->raceId, "race_amalfi");
+	EXPECT_EQ(records[0]->bestTime, race.Player()->finishTime);
+}
+
+/// Each builds the whole coast; when the rider is back in the workshop, nothing of it is left.
+TEST(CoastRace, LeavesNoMemoryBehind) {
+	Tests::Driver game(WorkshopSaveSystem::WorkshopScene, {.pictures = false});
+	WorkshopSaveSystem::Sim()->pendingRaceId = "race_testtune";
+	const auto ride = [&] {
+		Engine::Scenes::LoadNow(WorkshopSaveSystem::RaceScene);
+		EXPECT_TRUE(game.Wait([&] { return CoastWorld::ReadyAt > 0; }, 10));
+		Engine::Scenes::LoadNow(WorkshopSaveSystem::WorkshopScene);
+		game.Seconds(0.5);
+		return mallinfo2().uordblks;
+	};
+	ride(); // what is kept for the next race stays
+	const size_t after = ride();
+	for (int i = 0; i < 3; ++i) EXPECT_LT(ride(), after + (1 << 20)) << "race " << i + 3;
+}
