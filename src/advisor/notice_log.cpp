@@ -2,7 +2,9 @@
 
 #include <deque>
 #include <optional>
+#include <set>
 
+#include "data/career/career_file.h"
 #include "data/career/workshop_file.h"
 #include "engine/core/clock.h"
 #include "engine/core/scenes.h"
@@ -326,7 +328,23 @@ void MaestroAdviceCenter::Close() {
 }
 void MaestroAdviceCenter::NextManual() { AdviceCenter::Ensure().NextManual(); }
 
+/// Tells of the first save that fails, and again only when all has been written since.
+static void ListenToSaves() {
+	static auto& unwritten = *new std::set<std::string>; // names of files
+	EncryptedLocalSaveManager::OnWritten.Add([](const std::filesystem::path& file, bool written) {
+		if (written) {
+			unwritten.erase(file.filename());
+		} else {
+			if (unwritten.empty()) MaestroAdviceCenter::Post("Salvataggio non riuscito", "", nullptr);
+			unwritten.insert(file.filename());
+		}
+	});
+	EncryptedLocalSaveManager::OnTrouble.Add(
+		[](const std::string& notice) { MaestroAdviceCenter::Post(notice, "Salvataggi", nullptr); });
+}
+
 void ConnectNoticeLog() {
+	ListenToSaves();
 	MaestroAdviceCenter::Post.Set(
 		[](const std::string& text, const std::string& source, const RepairGuide::Route* route) {
 			if (!text.empty()) AdviceCenter::Ensure().Post(text, source, route);

@@ -7,11 +7,13 @@
 #include "classic/connect.h"
 #include "data/build_settings.h"
 #include "data/career/save_slots.h"
+#include "data/catalogue/database_manager.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/core/system.h"
 #include "engine/engine.h"
+#include "engine/platform/window.h"
 #include "hub/connect.h"
 #include "online/connect.h"
 #include "racing/connect.h"
@@ -61,24 +63,41 @@ void AfterFirstScene() {
 static void Play(const std::filesystem::path& picture) {
 	using Time = std::chrono::steady_clock;
 	constexpr auto PictureEvery = std::chrono::seconds(2);
+	constexpr int RateUnseen = 20; // frames a second, when no picture holds the loop back
 	Time::time_point last = Time::now(), nextPicture = last + PictureEvery;
 	while (!Loop::QuitRequested()) {
 		const Time::time_point now = Time::now();
-		Loop::Frame(std::chrono::duration<double>(now - last).count());
+		const bool unseen = Window::IsMinimised();
+		Loop::Frame(std::chrono::duration<double>(now - last).count(), !unseen);
 		last = now;
 		if (!picture.empty() && now > nextPicture) {
 			Graphics::SavePicture(picture);
 			nextPicture = now + PictureEvery;
 		}
-		if (const int rate = Quality::Current().targetFrameRate)
+		if (const int rate = unseen ? RateUnseen : Quality::Current().targetFrameRate)
 			std::this_thread::sleep_until(now + std::chrono::duration<double>(1.0 / rate));
 	}
+}
+
+/// Why there can be no game, for the player; null = nothing.
+static const char* WhatHinders(const System::Lock& folder) {
+	if (folder.Taken()) return "Il gioco è già aperto.";
+	if (!DatabaseManager::Usable()) return "Il catalogo di pezzi e veicoli manca o è rovinato. Reinstalla il gioco.";
+	return nullptr;
 }
 
 int Main(int argc, char** argv) {
 	System::KeepFreedMemory({.keptMB = 64, .stepMB = 4, .largestMB = 64});
 	const std::filesystem::path picture = argc == 3 && std::string_view(argv[1]) == "--picture" ? argv[2] : "";
 	Connect();
+	const System::Lock folder(Files::DataFolder() / "in_uso"); // two games would write over each other's careers
+	const char* problem = WhatHinders(folder);
+	if (problem) {
+		Log::Error(problem);
+		if (picture.empty()) Window::Tell("Allodola", problem); // else nobody sees it
+		return 1;
+	}
+	System::OutliveTerminal();
 	if (!StartEngine(Graphics::Mode::Window, 1280, 800)) return 1;
 	BeforeFirstScene();
 	Scenes::LoadNow(FIRST_SCENE);

@@ -26,6 +26,7 @@ void StopEngine() {
 	joined.clear();
 	Audio::Stop();
 	Graphics::Stop();
+	Window::Close();
 }
 
 } // namespace Torvella::Engine

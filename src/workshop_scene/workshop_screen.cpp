@@ -110,7 +110,7 @@ void WorkshopUIManager::GreetPlayer() {
 /// The page that the hub has asked for, or the engine bench.
 Routine WorkshopUIManager::InitialTab(int tab, std::string station) {
 	co_await NextFrame();
-	const bool drawer = tab >= 0;
+	const bool drawer = tab >= 0 && tab < WorkshopTab::DrawerEnd;
 	if (!drawer) tab = station == LiftStation ? WorkshopTab::Frame : WorkshopTab::Bench;
 	ShowTab(tab);
 	if (drawer && !station.empty() && rig) rig->FocusStation(Station(station));

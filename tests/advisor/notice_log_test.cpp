@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "advisor/repair_routes.h"
+#include "data/career/career_file.h"
+#include "data/career/save_slots.h"
 #include "support/driver.h"
 #include "ui_input/kits/allodola_ui.h"
 
@@ -35,6 +37,22 @@ TEST_F(NoticeLog, KeepsWhatIsNew) {
 	Say("Candela nera", "Gara");
 	Say("Candela nera");
 	EXPECT_EQ(MaestroAdviceCenter::Count(), 3);
+}
+
+TEST_F(NoticeLog, TellsOnceOfSavesThatFail) {
+	const auto save = [&](bool possible) {
+		std::filesystem::remove(EncryptedLocalSaveManager::FilePath());
+		if (!possible) std::filesystem::create_directories(EncryptedLocalSaveManager::FilePath() / "di traverso");
+		SaveGameSystem::Save(false, "");
+		std::filesystem::remove_all(EncryptedLocalSaveManager::FilePath());
+		return MaestroAdviceCenter::Count();
+	};
+	EXPECT_EQ(save(false), 1);
+	EXPECT_EQ(MaestroAdviceCenter::Latest(), "Salvataggio non riuscito");
+	EXPECT_EQ(save(false), 1);
+	EXPECT_EQ(save(true), 1);
+	Say("Altro");
+	EXPECT_EQ(save(false), 3);
 }
 
 TEST_F(NoticeLog, ANoticeKeepsItsRouteWhenOldOnesGo) {

@@ -143,11 +143,13 @@ TEST_F(CatalogueTest, TheLaterOfTwoPartsCounts) {
 	EXPECT_EQ(DatabaseManager::GetPart("a")->price, 2);
 }
 
-TEST_F(CatalogueTest, ABrokenFileLeavesItEmpty) {
+TEST_F(CatalogueTest, ABrokenUpdateGivesWayToWhatShipsWithTheGame) {
 	ProvideCatalogue(R"({"id":"a"},)", R"({"id":"ape"})");
-	EXPECT_THAT(DatabaseManager::AllParts(), IsEmpty());
-	EXPECT_THAT(DatabaseManager::AllVehicles(), IsEmpty());
+	EXPECT_GT(DatabaseManager::AllParts().size(), 100u);
 	EXPECT_THAT(log, Contains(StartsWith("[DB] parts_database non valido: ")));
+	EXPECT_TRUE(DatabaseManager::Usable());
+	ProvideCatalogue("", R"({"id":"ape"})");
+	EXPECT_FALSE(DatabaseManager::Usable());
 }
 
 TEST_F(CatalogueTest, TheShopHasAnOrder) {

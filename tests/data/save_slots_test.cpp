@@ -219,6 +219,13 @@ TEST_F(SaveSlotsTest, FiveBackupsStay) {
 	Career().money = 100;
 	EXPECT_TRUE(RestoreLatestBackup(1));
 	EXPECT_EQ(Career().money, 7);
+
+	fs::rename(Backups(1).back(), SlotFolder(1) / "backup/99990101_000000_manuale"); // the clock was ahead
+	for (const char* day : {"02", "03", "04", "05"})
+		fs::create_directories(SlotFolder(1) / ("backup/999901" + std::string(day) + "_000000_manuale"));
+	ASSERT_TRUE(Backup(1, "adesso"));
+	EXPECT_THAT(Backups(1),
+				Contains(testing::ResultOf([](const fs::path& p) { return p.string(); }, testing::EndsWith("adesso"))));
 }
 
 TEST_F(SaveSlotsTest, ItSavesByItself) {

@@ -95,6 +95,41 @@ TEST_F(SaveStoreTest, TheCareerBeforeTheBrokenOneIsSafe) {
 	EXPECT_EQ(LoadOrCreate()->money, 1) << "the broken file never takes the place of the copy";
 }
 
+TEST_F(SaveStoreTest, WhenBothAreBrokenAnHourlyCopyOpens) {
+	std::string notice;
+	const Engine::Subscription heard(OnTrouble, [&](const std::string& text) { notice = text; });
+	ASSERT_TRUE(Save(CareerWith(3))); // which is also copied
+	const auto spoil = [&] {
+		for (const fs::path& file : {FilePath(), Previous()}) {
+			fs::remove(file); // it may share its content with another
+			Files::WriteWhole(file, std::string_view("rotto"));
+		}
+	};
+	spoil();
+	Files::WriteWhole(folder / "slot/backups/tv_99990101_000000.tvs", std::string_view("rotta anche questa"));
+	EXPECT_EQ(LoadOrCreate()->money, 3);
+	EXPECT_THAT(notice, testing::HasSubstr("copia di sicurezza"));
+	EXPECT_TRUE(fs::exists(FilePath())) << "it is saved at once";
+	spoil();
+	fs::remove_all(folder / "slot/backups");
+	EXPECT_EQ(LoadOrCreate()->money, 6000);
+	EXPECT_THAT(notice, testing::HasSubstr("ne comincia una nuova"));
+}
+
+TEST_F(SaveStoreTest, WhatTheSystemRefusesToReadIsNotWrittenOver) {
+	fs::create_directories(FilePath()); // reading it fails, whoever asks
+	const SavePtr career = LoadOrCreate();
+	EXPECT_EQ(career->money, 6000);
+	EXPECT_EQ(LoadOrCreate(), career) << "the live one";
+	EXPECT_FALSE(Save(career));
+	EXPECT_TRUE(FilesSetAside().empty());
+	fs::remove(FilePath());
+	Files::WriteWhole(FilePath(), Encrypt(R"({"money":5})"));
+	EXPECT_FALSE(Save(career)) << "still unread";
+	EXPECT_EQ(LoadOrCreate()->money, 5);
+	EXPECT_TRUE(Save(CareerWith(4)));
+}
+
 TEST_F(SaveStoreTest, AFullDiskLeavesTheOldCareer) {
 	const SavePtr old = CareerWith(1);
 	ASSERT_TRUE(Save(old));

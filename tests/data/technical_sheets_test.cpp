@@ -118,13 +118,12 @@ TEST_F(SheetsTest, CylinderAndIgnitionSheetsAreChecked) {
 	EXPECT_EQ(TechnicalDatabases::CylinderVariants("cil").size(), 3u);
 }
 
-TEST_F(SheetsTest, BrokenFilesAreReportedAndLeaveNothing) {
+TEST_F(SheetsTest, BrokenUpdatesAreReportedAndGiveWay) {
 	Provide("Database/ExhaustDatabase", "{");
 	Provide("Database/IgnitionDatabase", "[]");
 	ReloadData();
-	EXPECT_TRUE(ExhaustDatabase::All().empty());
-	EXPECT_TRUE(TechnicalDatabases::Ignitions().empty());
-	EXPECT_FALSE(TechnicalDatabases::Cylinders().empty()) << "the other file still loads";
+	EXPECT_FALSE(ExhaustDatabase::All().empty());
+	EXPECT_FALSE(TechnicalDatabases::Ignitions().empty());
 	EXPECT_THAT(log, testing::Contains("[ExhaustDB] JSON non valido"));
 	EXPECT_THAT(log, testing::Contains(HasSubstr("IgnitionDatabase.json non valido")));
 }

@@ -41,6 +41,14 @@ TEST_F(InputTest, AClickWithinOneFrameIsSeenWhereItHappened) {
 	EXPECT_EQ(Input::MouseDelta(), Vec2(200, 0));
 }
 
+TEST_F(InputTest, ATremblingTriggerHoldsUpNothing) {
+	Input::Device& pad = Input::AddVirtualGamepad("Pad");
+	for (int i = 0; i < 20; ++i) Input::Feed::Set(pad, "rightTrigger", i % 2 ? 0.49f : 0.51f);
+	Input::Feed::Set(pad, "leftStick/x", 1);
+	Frame();
+	EXPECT_EQ(pad.Stick("leftStick").x, 1);
+}
+
 TEST_F(InputTest, LosingTheFocusReleasesEverything) {
 	Input::Device& pad = Input::AddVirtualGamepad("Pad");
 	Input::Feed::Key("w", true);

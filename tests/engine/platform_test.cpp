@@ -66,6 +66,36 @@ TEST_F(PlatformTest, KeysFingersAndQuitAreUnderstood) {
 	EXPECT_TRUE(Loop::QuitRequested());
 }
 
+TEST_F(PlatformTest, AFullScreenShowsTheSizeThatWasSet) {
+	EXPECT_EQ(Window::PictureIn({2560, 1440}, {1280, 720}), Vec2(1280, 720));
+	EXPECT_EQ(Window::PictureIn({2560, 1080}, {1280, 720}), Vec2(1707, 720)) << "in the screen's own shape";
+	EXPECT_EQ(Window::PictureIn({1920, 1080}, {3840, 2160}), Vec2(1920, 1080));
+}
+
+TEST_F(PlatformTest, APadIsThereFromTheStartAndEndsStill) {
+	static Uint16 motor = 0;
+	SDL_VirtualJoystickDesc virtualPad{};
+	virtualPad.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
+	virtualPad.type = SDL_JOYSTICK_TYPE_GAMECONTROLLER;
+	virtualPad.naxes = SDL_CONTROLLER_AXIS_MAX;
+	virtualPad.nbuttons = SDL_CONTROLLER_BUTTON_MAX;
+	virtualPad.Rumble = [](void*, Uint16 low, Uint16) {
+		motor = low;
+		return 0;
+	};
+	ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER), 0);
+	const int index = SDL_JoystickAttachVirtualEx(&virtualPad);
+	Pads::Open();
+	ASSERT_TRUE(Input::Gamepad());
+	Input::SetRumble(*Input::Gamepad(), 1, 1);
+	Pads::UpdateRumble();
+	EXPECT_GT(motor, 0);
+	Pads::Close();
+	EXPECT_EQ(motor, 0);
+	SDL_JoystickDetachVirtual(index);
+	SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
+}
+
 TEST_F(PlatformTest, PadsComeAndGo) {
 	Pads::Open();
 	const int index = PlugIn(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_BUTTON_MAX);

@@ -121,6 +121,10 @@ TEST_F(UiEventsTest, AReleaseReachesWhoWasPressed) {
 	Hold(true, 1); // the right button presses, but never clicks
 	Hold(false, 1);
 	EXPECT_THAT(Heard(), ElementsAre("tasto enter", "tasto press", "tasto release"));
+	Hold(true);
+	Input::Feed::FocusLost(); // another window has come up
+	Frame();
+	EXPECT_THAT(Heard(), ElementsAre("tasto press", "tasto release"));
 }
 
 TEST_F(UiEventsTest, EachFingerGoesItsOwnWay) {
@@ -271,10 +275,33 @@ TEST_F(UiEventsTest, MovesFindTheNearestFreeControl) {
 	Canvas& cover = Canvas::Create("Scheda", 520);
 	Box("velo", {450, 420, 200, 60}, &cover.node());
 	EXPECT_EQ(after("downArrow"), "lontano");
+	start.navigation = {
+		Selectable::Navigation::Mode::Explicit, {}, &AddButton("sotto il velo", {500, 440, 9, 9}), {}, {}};
+	EXPECT_EQ(after("downArrow"), "inizio");
 	start.navigation.mode = Selectable::Navigation::Mode::Vertical;
 	EXPECT_EQ(after("rightArrow"), "inizio");
 	UiEvents::SetNavigation(false);
 	EXPECT_EQ(after("downArrow"), "inizio");
+}
+
+TEST_F(UiEventsTest, WhatIsCoveredGivesWayToWhatCoversIt) {
+	std::vector<std::string> clicked;
+	const auto add = [&](const char* name, Node* parent = nullptr) {
+		Button& button = AddButton(name, {100, 100, 100, 40}, parent);
+		button.clicked.Add([&clicked, name] { clicked.push_back(name); });
+		return &button;
+	};
+	UiEvents::Select(&add("apri")->node());
+	Tap("enter");
+	Node& cover = Canvas::Create("Sopra", 520).node();
+	Box("velo", {0, 0, 1920, 1080}, &cover);
+	Frame();
+	EXPECT_EQ(UiEvents::Selected(), nullptr);
+	UiEvents::Select(&Canvas::All().front()->node().GetBelow<Button>()->node());
+	add("chiudi", &cover);
+	Frame(2);
+	Tap("enter");
+	EXPECT_THAT(clicked, ElementsAre("apri", "chiudi"));
 }
 
 TEST_F(UiEventsTest, HeldDirectionsRepeat) {
@@ -361,6 +388,15 @@ TEST_F(TextFieldTest, TypedTextGoesNowhereElse) {
 	EXPECT_FALSE(field->Typing());
 	Frame();
 	EXPECT_FALSE(field->Typing());
+}
+
+TEST_F(TextFieldTest, FastTypingKeepsItsOrder) {
+	field->BeginTyping();
+	Input::Feed::Text("ac");
+	Input::Feed::Key("leftArrow", true);
+	Input::Feed::Text("b");
+	Frame();
+	EXPECT_EQ(field->Value(), "abc");
 }
 
 TEST_F(TextFieldTest, FieldsTakeOnlyWhatTheyAllow) {

@@ -1,8 +1,11 @@
 #include "engine/core/files.h"
 
+#include <csignal>
+
 #include <gtest/gtest.h>
 
 #include "engine/core/resources.h"
+#include "engine/core/system.h"
 #include "engine_core/full_disk.h"
 #include "engine_core/temporary_folder.h"
 
@@ -16,6 +19,24 @@ TEST(Files, WriteMakesFoldersAndReplacesTheWholeFile) {
 	Files::WriteWhole(file, std::string_view("short"), Files::Durable::Yes);
 	EXPECT_EQ(Files::ReadText(file), "short");
 	EXPECT_EQ(folder.FileCount(), 1u) << "nothing stays beside the file";
+}
+
+TEST(Files, OneAtATimeHoldsALock) {
+	const TemporaryFolder folder;
+	const auto first = std::make_unique<System::Lock>(folder / "in_uso");
+	EXPECT_TRUE(first->Held());
+	EXPECT_TRUE(System::Lock(folder / "in_uso").Taken());
+	EXPECT_FALSE(System::Lock(folder / "nessuna/cartella").Taken());
+}
+
+TEST(System, AClosedTerminalAsksForTheEnd) {
+	static volatile std::sig_atomic_t asked = 0;
+	const auto before = std::signal(SIGTERM, [](int) { asked = 1; });
+	System::OutliveTerminal();
+	raise(SIGHUP);
+	EXPECT_TRUE(asked);
+	std::signal(SIGTERM, before);
+	std::signal(SIGHUP, SIG_DFL);
 }
 
 TEST(Files, FullDiskKeepsTheOldFile) {

@@ -57,6 +57,19 @@ TEST_F(PreferencesTest, BrokenTextIsStoredReadably) {
 	EXPECT_EQ(Preferences::Text("name"), "a\xEF\xBF\xBDz");
 }
 
+TEST_F(PreferencesTest, WhatNobodyCanHaveStoredCountsAsNone) {
+	const std::string deep = std::string(200'000, '[') + std::string(200'000, ']');
+	Files::WriteWhole(folder / "preferences.json",
+					  R"({"deep":)" + deep + R"(,"slot":4294967297,"volume":1e300,"huge":1e18,"name":"Gino"})");
+	Preferences::Reload();
+	EXPECT_EQ(Preferences::Int("slot", 7), 7);
+	EXPECT_EQ(Preferences::Float("volume", 0.5f), 0.5f);
+	EXPECT_EQ(Preferences::Int("huge", 7), 7);
+	EXPECT_EQ(Preferences::Text("name"), "Gino");
+	Preferences::SetInt("slot", 2);
+	EXPECT_TRUE(Preferences::Flush());
+}
+
 TEST_F(PreferencesTest, ABrokenFileIsSetAside) {
 	const fs::path file = folder / "preferences.json";
 	for (const std::string_view broken : {"{\"slot\": 2", "[1, 2]", ""}) {

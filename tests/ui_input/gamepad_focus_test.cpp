@@ -1,3 +1,4 @@
+#include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/ui/layout.h"
 #include "hands_test.h"
@@ -163,6 +164,68 @@ TEST_F(GamepadFocusTest, AListIsWalkedRowByRowAndFollows) {
 	EXPECT_EQ(Selected(), "Compra 29");
 	game.Pad("dpad/down");
 	EXPECT_EQ(Selected(), "Sotto la lista");
+
+	PadUI::SelectFirstIn(&rows);
+	game.Seconds(1);
+	const auto& list = *rows.GetInParents<ScrollView>();
+	game.Scroll("Elenco", -20); // with the pad on the table
+	const float wheeled = list.VerticalPosition();
+	game.Seconds(1);
+	EXPECT_LT(wheeled, 0.9f);
+	EXPECT_NEAR(list.VerticalPosition(), wheeled, 0.01f);
+
+	game.Drag("Elenco", {0, 300}, 0.1);
+	ASSERT_GT(glm::length(list.velocity), 100);
+	game.Touch(1, game.Where("Elenco"));
+	EXPECT_EQ(list.velocity, Vec2(0));
+	game.Lift(1);
+}
+
+/// Without a pad.
+class KeysAloneTest : public HandsTest {
+protected:
+	KeysAloneTest() {
+		Scenes::Register("Test_Altrove", [] {});
+		Scenes::LoadNow("Test_Altrove");
+		AllodolaUI::Button(Canvas::Create("Schermo", 10).node(), "Sotto", "Sotto", {0.4f, 0.4f, 0.6f, 0.5f})
+			.clicked.Add([this] { ++below; });
+		game.Seconds(1);
+	}
+	int below = 0;
+};
+
+TEST_F(KeysAloneTest, TheyWalkOverlaysOnly) {
+	game.Key("downArrow");
+	game.Key("enter");
+	EXPECT_EQ(UiEvents::Selected(), nullptr);
+	Node& overlay = CloudUI::Overlay("Garage", 520);
+	int opened = 0;
+	CloudUI::Btn(overlay, "Uno", "Uno", {0.1f, 0.8f, 0.3f, 0.9f}, CloudUI::Grey, 20, [&] { opened += 1; });
+	CloudUI::Btn(overlay, "Due", "Due", {0.1f, 0.6f, 0.3f, 0.7f}, CloudUI::Grey, 20, [&] { opened += 10; });
+	game.Frames(2);
+	game.Key("enter"); // picks up the first one
+	EXPECT_EQ(opened, 0);
+	game.Key("downArrow");
+	game.Key("enter");
+	EXPECT_EQ(opened, 10);
+	EXPECT_EQ(below, 0);
+}
+
+TEST_F(KeysAloneTest, TheyAnswerAQuestionAndDoNothingElse) {
+	std::vector<std::string> answers;
+	const auto ask = [&] {
+		CloudUI::Confirm("Vendere?", "", "Vendi", [&] { answers.push_back("venduto"); });
+		game.Frames(1);
+	};
+	ask();
+	game.Key("escape");
+	EXPECT_FALSE(game.Sees("Vendere?"));
+	ask();
+	bool heard = false;
+	const Subscription below(Loop::BeforeCanvasEvents, [&] { heard |= Input::KeyPressed("enter"); });
+	game.Key("enter");
+	EXPECT_THAT(answers, testing::ElementsAre("venduto"));
+	EXPECT_FALSE(heard);
 }
 
 TEST_F(GamepadFocusTest, TheRingMarksWhatIsSelectedWhileThereIsAPad) {

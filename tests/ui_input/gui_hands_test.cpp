@@ -3,6 +3,7 @@
 #include "simulation/riding/vehicle_dynamics.h"
 #include "ui_input/input/mobile_input.h"
 #include "ui_input/input/pad_nav.h"
+#include "ui_input/kits/cloud_ui.h"
 #include "ui_input/kits/guide.h"
 #include "ui_input/kits/touch_scroll.h"
 #include "ui_input/kits/ui_kit.h"
@@ -54,6 +55,12 @@ TEST_F(GuiHandsTest, ThePadWalksTheButtonsInDrawingOrder) {
 	game.Pad("buttonSouth");
 	game.Click("Voce 0");
 	EXPECT_THAT(menu.clicked, testing::ElementsAre(1, 2, 3, 1, 0));
+
+	AllodolaSim::CloudUI::Confirm("Vendere?", "", "Vendi", nullptr);
+	game.Frames(1);
+	game.Pad("buttonSouth"); // answers, and that is all
+	EXPECT_FALSE(game.Sees("Vendere?"));
+	EXPECT_EQ(menu.clicked.size(), 5u);
 }
 
 TEST_F(GuiHandsTest, APressOnADisabledButtonClicksNoOtherLater) {
@@ -78,8 +85,10 @@ public:
 	void OnGui() override {
 		const auto area = Gui::Area(shown);
 		auto list = TouchScroll::Begin(99, scroll);
-		for (int i = 0; i < rows; ++i)
+		for (int i = 0; i < rows; ++i) {
 			clicked += Gui::Button("Pezzo " + std::to_string(i), UiKit::Btn(UiKit::Tone::Subtle));
+			if (i == 4) Guide::Mark("pezzo");
+		}
 	}
 };
 
@@ -111,6 +120,11 @@ TEST_F(GuiHandsTest, AListIsDraggedFlungAndSpringsBack) {
 
 	game.Scroll("Pezzo 1", -2);
 	EXPECT_GT(parts.scroll.y, 0);
+
+	Guide::StartAdvice("Titolo", "Perché", "pezzo", "Prendi il pezzo");
+	game.Frames(1);
+	EXPECT_TRUE(game.Sees("◀")) << "there is no room beside a row";
+	Guide::Stop();
 }
 
 // The guide

@@ -1,7 +1,11 @@
 #include "engine/core/clock.h"
+#include "engine/core/loop.h"
+#include "engine/ui/controls.h"
 #include "hands_test.h"
 #include "ui_input/input/haptics.h"
+#include "ui_input/input/pad.h"
 #include "ui_input/input/touch_controls.h"
+#include "ui_input/kits/allodola_ui.h"
 
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;
@@ -167,6 +171,35 @@ TEST_F(InputAdapterTest, StoredBindingsFromElsewhereLeaveTheGamePlayable) {
 		EXPECT_EQ(Hands().ControlOf("Frizione", false), c.control) << c.text;
 		EXPECT_EQ(Preferences::Int("AllodolaSim.BindingsVer"), 3);
 	}
+}
+
+TEST_F(InputAdapterTest, APadPressRebindsThePad) {
+	Engine::Handle<Node> screen = Canvas::Create("Comandi", 10).node();
+	Button& button = AllodolaUI::Button(*screen, "Cambia", "Cambia", {0.4f, 0.4f, 0.6f, 0.5f});
+	Reported reported;
+	button.clicked.Add([&] { Hands().Rebind("Gas", reported.Listen()); });
+	PlugIn();
+	game.Key("k");
+	UiEvents::Select(&button.node());
+	game.Pad("buttonSouth"); // the first press after the keyboard
+	game.HoldPad("leftShoulder", 0.2);
+	EXPECT_THAT(reported.texts, ElementsAre("LB"));
+}
+
+TEST_F(InputAdapterTest, AtTheBenchARestingStickIsStill) {
+	PlugIn();
+	const auto cursor = [&](Vec2 stick) {
+		game.Stick("leftStick", stick);
+		return Hands().Bench().cursor;
+	};
+	EXPECT_EQ(cursor({0.13f, 0}), Vec2(0));
+	EXPECT_EQ(cursor({0.2f, 0}), Vec2(0.2f, 0));
+	game.Stick("leftStick", {1, 1});
+	EXPECT_NEAR(glm::length(Pad::LeftStick()), 1, 1e-4f);
+	bool back = false;
+	const Subscription bench(Loop::BeforeCanvasEvents, [&] { back |= Hands().Bench().back; });
+	game.Key("delete");
+	EXPECT_TRUE(back);
 }
 
 // Riding

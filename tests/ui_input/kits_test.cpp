@@ -41,6 +41,16 @@ TEST_F(Kits, AListIsAsHighAsItsRows) {
 	EXPECT_FLOAT_EQ(list.Size().y, 2 * 6);
 }
 
+TEST_F(Kits, AnAccentButtonKeepsItsDarkLetters) {
+	Engine::Button& button = AllodolaUI::Button(screen, "Vai", "VAI", {0.4f, 0.4f, 0.6f, 0.5f});
+	button.node().Get<Image>()->SetColour(AllodolaUI::Accent);
+	for (const bool on : {false, true}) {
+		button.SetInteractable(on);
+		game.Frames(2);
+	}
+	EXPECT_LT(button.node().GetBelow<Text>()->Tint().r, 0.2f);
+}
+
 TEST_F(Kits, AHubButtonShowsWhatItCanDo) {
 	Engine::Button& button = HubStyle::Button(screen, "Gara", "Gara", {0.4f, 0.4f, 0.6f, 0.5f});
 	const Image& ground = *button.node().Get<Image>();

@@ -39,10 +39,11 @@ TEST_F(Responsive, RaisesWhatIsTooSmallToRead) {
 		float width;         // of its place, share of the screen
 		int raisedTo, least; // least 0 = left alone
 	};
-	static constexpr Case Cases[] = {
-		{"Descrizione", 20, false, 0.5f, 25, 23}, {"Grande abbastanza", 24, false, 0.5f, 24, 0},
-		{"Titolo", 30, false, 0.5f, 38, 36},      {"Compra", 22, true, 0.5f, 28, 27},
-		{"Vendi", 30, true, 0.5f, 30, 0},         {"Elettroerosione", 20, true, 0.06f, 25, 21}};
+	static constexpr Case Cases[] = {{"Descrizione", 20, false, 0.5f, 25, 23},
+									 {"Grande abbastanza", 24, false, 0.5f, 24, 0},
+									 {"Titolo", 30, false, 0.5f, 38, 36},
+									 {"Compra", 22, true, 0.5f, 28, 21},
+									 {"Vendi", 30, true, 0.5f, 30, 21}};
 	std::vector<const Text*> texts;
 	for (const Case& each : Cases) {
 		const Area area{0, 0, each.width, 0.2f};
@@ -56,6 +57,18 @@ TEST_F(Responsive, RaisesWhatIsTooSmallToRead) {
 		EXPECT_EQ(style.size, float(Cases[i].raisedTo)) << Cases[i].text;
 		EXPECT_EQ(style.bestFitMin, Cases[i].least) << Cases[i].text;
 	}
+}
+
+TEST_F(Responsive, ACaptionShrinksBeforeItLosesALineOrTearsAWord) {
+	Text& text = *AllodolaUI::Button(screen, "Modo", "VAI", {0, 0, 0.085f, 0.055f}, 20).node().GetBelow<Text>();
+	game.Frames(1);
+	EXPECT_EQ(text.FittedSize(), 27);
+	text.SetText("Frizione: MANUALE");
+	EXPECT_EQ(text.LineCount(), 2);
+	EXPECT_GE(text.FittedSize(), 21);
+	text.SetText("VAI");
+	text.SetSize(23);
+	EXPECT_EQ(text.FittedSize(), 23);
 }
 
 TEST_F(Responsive, ALowButtonIsHitBesidesItsEdge) {

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/render/texture_card.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "support/driver.h"
 #include "visuals/scooter/model_parts.h"
@@ -48,6 +49,8 @@ TEST_F(EngineEffects, SmokeTellsHowTheEngineBurns) {
 		EXPECT_EQ(smoke.rate >= 60, c.running);
 		EXPECT_NEAR(Emitter("VaporeTesta").rate, c.steam, 1e-4f);
 	}
+	const Bytes& veil = Emitter("FumoScarico").material->GetTexture("_BaseMap")->OnCard().pixels;
+	EXPECT_EQ(Bytes(veil.begin(), veil.begin() + 3), Bytes(3, 255)) << "the colour is the diagnosis";
 }
 
 TEST_F(EngineEffects, ShakesTheScooterAndLeavesItWhereItStood) {

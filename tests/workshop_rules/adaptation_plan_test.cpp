@@ -3,6 +3,7 @@
 #include "simulation/engine/prototype_rules.h"
 #include "workshop_rules/economy/shop_catalogue.h"
 #include "workshop_rules/master/advisor_hooks.h"
+#include "workshop_rules/master/master_mechanic.h"
 #include "workshop_rules/master/project_analysis.h"
 #include "workshop_rules/session/part_replacement.h"
 #include "workshop_test.h"
@@ -76,6 +77,12 @@ TEST_F(Adaptation, ACylinderOfAnotherStrokeBringsItsCrankAlong) {
 	plan = AdaptationPlan::For(s.get(), cylinder, bought);
 	ASSERT_TRUE(plan.partner);
 	const int items = ItemCount();
+	const std::string engine = s->vehicle->engineItemUid;
+	const std::vector<std::string> mounted = s->vehicle->installedItemUids;
+	ASSERT_TRUE(AdaptationPlan::Mount(s.get(), plan));
+	s->CancelReplacement();
+	EXPECT_EQ(s->vehicle->engineItemUid, engine);
+	EXPECT_EQ(s->vehicle->installedItemUids, mounted);
 	ASSERT_TRUE(AdaptationPlan::Mount(s.get(), plan));
 	EXPECT_EQ(s->ReplacementLabel(), cylinder->name + " + " + plan.partner->name);
 	EXPECT_FALSE(AdaptationPlan::Mount(s.get(), plan)); // one at a time
@@ -87,6 +94,33 @@ TEST_F(Adaptation, ACylinderOfAnotherStrokeBringsItsCrankAlong) {
 	EXPECT_EQ(AllodolaBuildFactory::CrankStroke(*s->save, s->vehicle.get()), 60);
 	EXPECT_GE(ItemCount(), items);
 	EXPECT_GT(PeakOnDyno(), 10);
+}
+
+TEST_F(Adaptation, ASpacerGoesWhenTheStrokesMatchAgain) {
+	const auto openSteps = [this] {
+		const AdaptationPlan::Plan plan = PlanFor("cil_polini130alluminio");
+		return std::ranges::count_if(plan.steps,
+									 [](const auto& step) { return step.title.find("mm (squish") != step.title.npos; });
+	};
+	PartReplacement::Apply(*s, "albero_allodola_originale_c51");
+	PartReplacement::Apply(*s, "gasket_04");
+	EXPECT_EQ(openSteps(), 0);
+	PartReplacement::Apply(*s, "basetta_21");
+	EXPECT_EQ(openSteps(), 1);
+}
+
+TEST_F(Adaptation, TheTwinTakesItsLongCrank) {
+	s->vehicle->prototypeChassis = true;
+	for (const char* id : {"carter_proto_bfax_h2o", "cil_proto_egik406_twin", "albero_proto_twin_c552"})
+		PartReplacement::Apply(*s, id);
+	for (const char* id : {"albero_motore", "cilindro"}) {
+		std::string reason;
+		EXPECT_TRUE(MasterMechanicAdvisor::MountCheck(Node(id), *s->save, s->vehicle.get(), s->state.get(), reason))
+			<< reason;
+	}
+	EXPECT_FALSE(PlanFor("scarico_proma_proma_classica").NeedsAdaptation());
+	s->Rebuild();
+	EXPECT_FLOAT_EQ(s->build->displacement, 449.5f);
 }
 
 TEST_F(Adaptation, APairIsFittedOnceWhenNothingStandsInTheWay) {

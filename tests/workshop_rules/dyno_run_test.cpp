@@ -59,6 +59,13 @@ TEST_F(DynoRunTest, RefusesWhatCannotRun) {
 	EXPECT_THAT(refusal(), HasSubstr("Filetto spanato"));
 	s->state->assembly->Remove("candela");
 	EXPECT_THAT(refusal(), testing::MatchesRegex("Motore incompleto: manca .* \\(3\\.4\\)"));
+	for (int i = 0; i < 60; ++i) s->dyno->Step(1 / 60.0f);
+	EXPECT_EQ(s->dyno->rpm, 0) << "an engine in pieces stands";
+	s->state->assembly = AssemblyProgress::FactoryAssembled(*s->blueprint);
+	for (const char* id : {"bobina_at", "marmitta", "carburatore"}) {
+		s->state->assembly->Remove(id);
+		EXPECT_EQ(refusal(), "Motore incompleto: manca " + Node(id).displayName + " (" + Node(id).step + ")");
+	}
 	s->vehicle->SetFailure(EngineFailure::Seizure);
 	s->vehicle->failureCause = "grippato";
 	EXPECT_EQ(refusal(), "Motore da riparare: grippato");

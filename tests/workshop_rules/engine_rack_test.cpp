@@ -38,6 +38,8 @@ TEST_F(Rack, AnEngineKeepsItsPartsAndItsHistory) {
 	const std::string engine = scooter->engineItemUid;
 	scooter->jetRatio = 1.2f;
 	scooter->clutchWear = 30;
+	scooter->cylinderSeized = true;
+	scooter->strippedNodes = {"manubrio", "volano"};
 	state->ringWear = 12;
 	state->racesRun = 3;
 	ForgetNode("volano");
@@ -49,6 +51,8 @@ TEST_F(Rack, AnEngineKeepsItsPartsAndItsHistory) {
 
 	scooter->jetRatio = 1;
 	scooter->clutchWear = 0;
+	scooter->cylinderSeized = false;
+	EXPECT_THAT(scooter->strippedNodes, ElementsAre("manubrio"));
 	scooter->homologationSig = "signature";
 	*state->assembly = std::move(*AssemblyProgress::FactoryAssembled(*database->Vudazaruzo()));
 	state->ringWear = 0;
@@ -59,6 +63,8 @@ TEST_F(Rack, AnEngineKeepsItsPartsAndItsHistory) {
 	EXPECT_THAT(scooter->installedItemUids, testing::UnorderedElementsAreArray(mounted));
 	EXPECT_EQ(scooter->jetRatio, 1.2f);
 	EXPECT_EQ(scooter->clutchWear, 30);
+	EXPECT_TRUE(scooter->cylinderSeized);
+	EXPECT_THAT(scooter->strippedNodes, ElementsAre("manubrio", "volano"));
 	EXPECT_EQ(scooter->homologationSig, "");
 	EXPECT_EQ(state->ringWear, 12);
 	EXPECT_EQ(state->racesRun, 5); // races are the scooter's

@@ -1,3 +1,4 @@
+#include "data/career/career_file.h"
 #include "data/catalogue/database_manager.h"
 #include "workshop_rules/economy/damage_economy.h"
 #include "workshop_rules/workshop_test.h"
@@ -42,6 +43,14 @@ TEST_F(MountingTest, RemembersHowThingsWentOn) {
 	Loosen({"misura_squish"});
 	Turn("misura_squish", true);
 	EXPECT_GT(Faults().measuredSquishMm, 0);
+
+	Loosen({"volano"});
+	int saves = 0;
+	const Engine::Subscription heard(EncryptedLocalSaveManager::OnWritten, [&](auto&, bool done) { saves += done; });
+	s->persist = true;
+	EXPECT_TRUE(Tighten("volano", 46).ok);
+	EXPECT_EQ(Faults().flywheelNutNm, 46);
+	EXPECT_GT(saves, 0);
 }
 
 TEST_F(MountingTest, RefusalsChangeNothing) {

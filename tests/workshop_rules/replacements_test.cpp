@@ -81,6 +81,40 @@ TEST_F(ReplacementsTest, SoldPartIsNotGivenForNothing) {
 	ASSERT_NO_FATAL_FAILURE(BuildUp());
 }
 
+TEST_F(ReplacementsTest, NothingComesFromNothing) {
+	const ItemPtr exhaust = s->save->AddItem(Exhaust);
+	exhaust->installedOnVehicleUid = "un'altra";
+	const size_t items = s->save->inventory.size();
+	EXPECT_THAT(PartReplacement::Apply(*s, Exhaust, exhaust->uid), HasSubstr("non è più nell'Inventario"));
+	s->vehicle->prototypeChassis = true; // has no parts of its own
+	exhaust->installedOnVehicleUid.clear();
+	PartReplacement::Apply(*s, Exhaust, exhaust->uid);
+	EXPECT_TRUE(exhaust->IsInstalled());
+	EXPECT_EQ(s->save->inventory.size(), items);
+}
+
+TEST_F(ReplacementsTest, TheStockFilterTakesTheHornsLeanJetAlong) {
+	const auto afrWith = [this](const char* filter) {
+		PartReplacement::Apply(*s, filter);
+		s->Rebuild();
+		return s->build->Afr();
+	};
+	PartReplacement::Apply(*s, "carburatore_dell_orto_dell_orto_shbc_19_19");
+	const float sound = afrWith("filtro_allodola_scatola_filtro_originale");
+	EXPECT_GT(afrWith("filtro_vari_tromboncino_d_aspirazione_aperto"), sound + 0.5f);
+	EXPECT_FLOAT_EQ(afrWith("filtro_allodola_scatola_filtro_originale"), sound);
+}
+
+TEST_F(ReplacementsTest, ANewCylinderEndsASeizure) {
+	const ItemPtr seized = s->save->FindItem(s->vehicle->engineItemUid);
+	s->vehicle->SetFailure(EngineFailure::Seizure);
+	s->state->needsRepair = true;
+	PartReplacement::Apply(*s, "cil_quattrinim200s");
+	EXPECT_TRUE(seized->ruined);
+	EXPECT_EQ(s->vehicle->Failure(), EngineFailure::None);
+	EXPECT_FALSE(s->state->needsRepair);
+}
+
 TEST_F(ReplacementsTest, WearGoesWithTheOldPart) {
 	s->state->ringWear = 30;
 	s->vehicle->clutchWear = 12.5f;
@@ -140,6 +174,12 @@ TEST_F(ReplacementsTest, MaestroOpensTheWayToTheFault) {
 		report.fault = FaultType(fault);
 		const bool inTheEngine = report.fault != FaultType::StrippedThread;
 		EXPECT_EQ(s->ResolveWithMaestro(report, hint) > 0, inTheEngine) << fault << " " << hint;
+	}
+	for (const auto& [fault, other] : {std::pair(FaultType::RingGapsMisaligned, "fascia_inferiore"),
+									   {FaultType::SeegerLateral, "seeger_spinotto_2"}}) {
+		report.fault = fault;
+		s->ResolveWithMaestro(report, hint);
+		EXPECT_THAT(s->state->assembly->replacePlan, Contains(other));
 	}
 	report.fault = FaultType::StrippedThread;
 	EXPECT_EQ(s->ResolveWithMaestro(report, hint), 0);

@@ -193,9 +193,7 @@ TEST_F(BenchTest, LeadsToTheAreaOfTheNextPart) {
 	game.Seconds(1);
 	EXPECT_TRUE(game.Sees("Il prossimo pezzo è in AREA 1 (Carter · Albero · Termico)"));
 	EXPECT_FALSE(Shown("Marcatore_Prendi"));
-	game.Click("LinguettaAree");
-	game.Seconds(0.5);
-	game.Click("Area1");
+	game.Click("Area1"); // whose bar has come in by itself
 	game.Seconds(1);
 	EXPECT_TRUE(Shown("Marcatore_Prendi"));
 	game.Click("LinguettaAree");
@@ -209,6 +207,48 @@ TEST_F(BenchTest, LeadsToTheAreaOfTheNextPart) {
 	EXPECT_EQ(bench.Area(), 3);
 	EXPECT_EQ(said, Find("volano")->displayName + ": prima va montato " + Find("candela")->displayName +
 						" (ordine del Maestro)");
+}
+
+TEST_F(BenchTest, AFailedEngineIsNotReady) {
+	session->vehicle->SetFailure(EngineFailure::Seizure);
+	session->vehicle->failureCause = "grippato";
+	session->vehicle->cylinderSeized = true;
+	game.Frames(2);
+	EXPECT_TRUE(game.Sees("Motore da riparare: grippato"));
+	EXPECT_TRUE(game.Sees("canna +0,4 mm"));
+}
+
+TEST_F(BenchTest, TheGaugeStaysAboveTheAreas) {
+	game.SetScreen(1024, 600);
+	StripDownTo("dado_testata_1");
+	while (!Shown("Marcatore_Chiave")) ASSERT_TRUE(mechanic.Step());
+	Engine::Handle<Node> above = Node::Create("Sopra");
+	above->SetPosition(Node::FindActive("FUOCO_cavalletto_motore")->Position() + Engine::Up);
+	Engine::Scenes::First<WorkshopCameraRig>()->focusOverride = above; // the player looks up
+	game.Seconds(2);
+	game.MouseTo(game.Where("Marcatore_Chiave"));
+	game.MouseButton(true);
+	game.Frames(10);
+	const auto on = [](const char* name) { return Node::FindActive(name)->Get<Engine::UiTransform>()->OnScreen(); };
+	ASSERT_TRUE(bench.Tightening());
+	EXPECT_GE(on("TargaTarget").Min().y, on("LinguettaAree").Max().y);
+	game.MouseButton(false);
+}
+
+TEST_F(BenchTest, TheCameraGoesRoundTheEngine) {
+	const Engine::Vec3 middle = Node::FindActive("FUOCO_cavalletto_motore")->Position();
+	const auto away = [&] { return glm::distance(Engine::Camera::Main()->node().Position(), middle); };
+	bench.GuideFocus("volano");
+	game.Seconds(2);
+	const float before = away();
+	bench.GuideFocus("pacco_frizione"); // on the other side
+	float nearest = before;
+	game.Wait([&] {
+		nearest = std::min(nearest, away());
+		return bench.CameraSettled();
+	});
+	game.Seconds(1);
+	EXPECT_GT(nearest, 0.9f * std::min(before, away()));
 }
 
 TEST_F(BenchTest, GivesTheCameraBackToTheStations) {

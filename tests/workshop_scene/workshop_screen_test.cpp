@@ -90,6 +90,9 @@ TEST_F(WorkshopScreen, OpensWhereTheHubSendsThePlayer) {
 	EXPECT_EQ(sim->pendingTab, WorkshopTab::None);
 	EXPECT_EQ(sim->pendingStation, "");
 	EXPECT_EQ(MaestroAdviceCenter::Latest(), "Rientro in officina – Drag 200 m: vinta");
+	sim->pendingTab = WorkshopTab::DrawerEnd; // from a damaged file
+	Enter();
+	EXPECT_EQ(screen->ActiveTab(), WorkshopTab::Bench);
 }
 
 TEST_F(WorkshopScreen, LetsNoBrokenScooterRace) {

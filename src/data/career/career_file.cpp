@@ -1,5 +1,7 @@
 #include "data/career/career_file.h"
 
+#include <ranges>
+
 #include "data/catalogue/database_manager.h"
 #include "engine/core/clock.h"
 #include "engine/core/crypto.h"
@@ -24,7 +26,9 @@ constexpr size_t BackupsKept = 10;
 
 struct State {
 	SavePtr current;
+	fs::path currentFolder; // from which the live career is
 	fs::path slotFolder;
+	fs::path unread; // a career that the system refused to open; nothing is written in its place
 };
 State& TheStore() {
 	static State state;
@@ -78,10 +82,11 @@ std::optional<std::string> Open(ByteView container) {
 	return json ? std::optional<std::string>(AsText(*json)) : std::nullopt;
 }
 
-/// Null when there is no such file or it is no career of this device.
+/// Null when there is no such file or it is no career of this device. Raises FileError when the system refuses it.
 SavePtr ReadFile(const fs::path& path, bool& legacy) {
-	const auto container = Files::TryReadBytes(path);
-	const auto json = container ? EncryptedLocalSaveManager::TryDecrypt(*container, &legacy) : std::nullopt;
+	std::error_code ignored;
+	if (!fs::exists(path, ignored)) return nullptr;
+	const auto json = EncryptedLocalSaveManager::TryDecrypt(Files::ReadBytes(path), &legacy);
 	if (!json) return nullptr;
 	try {
 		return ReadJson<SaveData>(*json);
@@ -91,15 +96,16 @@ SavePtr ReadFile(const fs::path& path, bool& legacy) {
 	}
 }
 
-/// Keeps a file that can't be read under a name of its own, out of the way of the next save.
-void SetAside(const fs::path& path) {
+/// Keeps a damaged file under a name of its own, out of the way of the next save. False when there is none.
+bool SetAside(const fs::path& path) {
 	std::error_code error;
-	if (!fs::exists(path, error)) return;
+	if (!fs::exists(path, error)) return false;
 	fs::path name = path;
 	name = Files::FreeName(name += ".illeggibile");
 	fs::rename(path, name, error);
 	Log::Warning("[Save] " + path.filename().string() + " illeggibile, " +
 				 (error ? "non spostato: " + error.message() : "messo da parte: " + name.filename().string()));
+	return true;
 }
 
 std::vector<fs::path> Backups(const fs::path& folder) {
@@ -129,14 +135,43 @@ void RotateBackup(const Bytes& container) {
 	}
 }
 
-/// The career in the file, else the one before it; null when neither opens. Whatever does not open is set aside.
-SavePtr Load(bool& legacy) {
-	const fs::path path = EncryptedLocalSaveManager::FilePath(), previous = PreviousPath();
-	if (SavePtr career = ReadFile(path, legacy)) return career;
-	SetAside(path);
-	if (SavePtr career = ReadFile(previous, legacy)) return career;
-	SetAside(previous);
+SavePtr NewestBackup(bool& legacy) {
+	std::error_code ignored;
+	if (!fs::exists(Folder() / "backups", ignored)) return nullptr;
+	for (const fs::path& copy : Backups(Folder() / "backups") | std::views::reverse) {
+		try {
+			if (SavePtr career = ReadFile(copy, legacy)) return career;
+		} catch (const FileError& error) {
+			Log::Warning(std::string("[Save] backup: ") + error.what());
+		}
+	}
 	return nullptr;
+}
+
+struct Loaded {
+	SavePtr career;      // null = none opens
+	bool legacy = false; // sealed in the older form
+	bool older = false;  // it is not the one saved last
+};
+/// The career in the file, else the one before it, else the newest copy that opens. What is damaged is set aside.
+Loaded Load() {
+	const fs::path path = EncryptedLocalSaveManager::FilePath(), previous = PreviousPath();
+	Loaded loaded;
+	if ((loaded.career = ReadFile(path, loaded.legacy))) return loaded;
+	loaded.older = true;
+	loaded.career = ReadFile(previous, loaded.legacy);
+	bool damaged = SetAside(path);
+	const char* instead = "riparti da quella salvata subito prima";
+	if (!loaded.career) {
+		damaged |= SetAside(previous);
+		if (damaged) loaded.career = NewestBackup(loaded.legacy);
+		instead = loaded.career
+					  ? "riparti dall'ultima copia di sicurezza"
+					  : "nessuna copia si apre e ne comincia una nuova. I file restano nella cartella dei dati";
+	}
+	if (damaged)
+		EncryptedLocalSaveManager::OnTrouble(std::string("La carriera salvata era danneggiata: ") + instead + ".");
+	return loaded;
 }
 
 /// The career that is about to be replaced becomes the copy: a second name for the same file costs no writing.
@@ -182,35 +217,53 @@ std::optional<std::string> EncryptedLocalSaveManager::TryDecrypt(ByteView contai
 
 bool EncryptedLocalSaveManager::Save(const SavePtr& career, bool durable) {
 	if (!career) return false;
+	const fs::path path = FilePath();
 	try {
+		if (TheStore().unread == path) throw std::runtime_error("la carriera nel file non è ancora stata letta");
 		career->Touch();
 		const Bytes container = Encrypt(WriteJson(*career));
-		FileWriter writer(FilePath());
+		FileWriter writer(path);
 		writer.Write(container);
 		KeepPrevious();
 		writer.Finish(durable ? Files::Durable::Yes : Files::Durable::No);
 		TheStore().current = career;
+		TheStore().currentFolder = Folder();
 		RotateBackup(container);
+		OnWritten(path, true);
 		return true;
 	} catch (const std::exception& error) {
 		Log::Error(std::string("[Save] ") + error.what());
+		OnWritten(path, false);
 		return false;
 	}
 }
 
 SavePtr EncryptedLocalSaveManager::LoadOrCreate() {
 	DatabaseManager::EnsureLoaded();
-	bool legacy = false;
-	SavePtr career = Load(legacy);
-	if (!career) {
-		career = SaveData::CreateNew();
-		Save(career);
-	} else if (legacy && DeviceKeyVault::GetMasterKey() && Save(career)) {
-		Log::Info("[Save] Salvataggio migrato alla chiave " + DeviceKeyVault::Backend());
+	State& store = TheStore();
+	Loaded loaded;
+	try {
+		loaded = Load();
+		store.unread.clear();
+	} catch (const FileError& error) {
+		Log::Error(std::string("[Save] ") + error.what());
+		store.unread = FilePath();
+		OnTrouble("Il file della carriera non si lascia leggere: finché resta così non si salva nulla.");
+		if (store.current && store.currentFolder == Folder()) return store.current;
 	}
+	SavePtr& career = loaded.career;
+	if (!career) career = SaveData::CreateNew();
+	store.current = career;
+	store.currentFolder = Folder();
+	if (!store.unread.empty()) return career;
+
+	if (loaded.legacy && DeviceKeyVault::GetMasterKey() && Save(career))
+		Log::Info("[Save] Salvataggio migrato alla chiave " + DeviceKeyVault::Backend());
+	else if (loaded.older)
+		Save(career);
 	if (career->PurgeRemovedParts() > 0) Save(career);
 	if (ApplyBalance(*career)) Save(career);
-	return TheStore().current = career;
+	return career;
 }
 
 bool EncryptedLocalSaveManager::ApplyBalance(SaveData& career) {
@@ -231,6 +284,7 @@ void EncryptedLocalSaveManager::DeleteSave() {
 	fs::remove(FilePath(), ignored);
 	fs::remove(PreviousPath(), ignored);
 	TheStore().current = nullptr;
+	TheStore().unread.clear();
 }
 
 } // namespace Torvella

@@ -5,12 +5,14 @@
 #include <optional>
 
 #include "data/career/career.h"
+#include "engine/core/event.h"
 #include "engine/core/files.h"
 
 namespace Torvella {
 
 /// The career's file: sealed with this device's key, written beside and renamed, with a copy of the last one and hourly
-/// backups. It always gives a career and never loses one: what can't be read is set aside.
+/// backups. It always gives a career and never loses one: what is damaged is set aside, and what the system does not
+/// let us read is not written over.
 namespace EncryptedLocalSaveManager {
 
 inline constexpr std::string_view MagicLegacy = "TVS1", MagicVault = "TVS2";
@@ -36,6 +38,12 @@ std::optional<std::string> TryDecrypt(Engine::ByteView container, bool* legacy =
 /// `durable`: waits for the disk.
 bool Save(const SavePtr& career, bool durable = false);
 SavePtr LoadOrCreate();
+/// After each attempt to write the career, the workshop's state or a slot's summary: the file, and whether it is
+/// written. The notice log listens.
+inline Engine::Event<const std::filesystem::path&, bool> OnWritten;
+/// What became of a career that did not open, in Italian.
+inline Engine::Event<const std::string&> OnTrouble;
+
 bool ApplyBalance(SaveData& career); // true when the career was brought to this balance revision now
 void DeleteSave();
 

@@ -93,8 +93,15 @@ void FillMeta(SlotMeta& meta, SaveData& career) {
 }
 
 void WriteMeta(const SlotMeta& meta, bool durable) {
-	Files::WriteWhole(SaveGameSystem::SlotFolder(meta.slot) / SummaryFile, WriteJson(meta, JsonStyle::Indented),
-					  durable ? Files::Durable::Yes : Files::Durable::No);
+	const fs::path path = SaveGameSystem::SlotFolder(meta.slot) / SummaryFile;
+	try {
+		Files::WriteWhole(path, WriteJson(meta, JsonStyle::Indented),
+						  durable ? Files::Durable::Yes : Files::Durable::No);
+		EncryptedLocalSaveManager::OnWritten(path, true);
+	} catch (const FileError&) {
+		EncryptedLocalSaveManager::OnWritten(path, false);
+		throw;
+	}
 }
 
 void UpdateMeta(int slot, bool durable) {
@@ -298,6 +305,7 @@ std::vector<fs::path> SaveGameSystem::Backups(int slot) {
 }
 
 bool SaveGameSystem::Backup(int slot, const std::string& label) {
+	fs::path made;
 	try {
 		// Made beside its place: a backup is there whole or not at all.
 		const fs::path folder = SlotFolder(slot), beside = folder / "backup.tmp";
@@ -305,14 +313,16 @@ bool SaveGameSystem::Backup(int slot, const std::string& label) {
 		fs::create_directories(beside);
 		CopyFiles(folder, beside);
 		fs::create_directories(folder / "backup");
-		fs::rename(beside, Files::FreeName(folder / "backup" / (Clock::UtcStamp() + "_" + label)));
+		made = Files::FreeName(folder / "backup" / (Clock::UtcStamp() + "_" + label));
+		fs::rename(beside, made);
 	} catch (const std::exception& error) {
 		Log::Warning(std::string("[Salvataggi] backup: ") + error.what());
 		return false;
 	}
-	const std::vector<fs::path> all = Backups(slot);
+	std::vector<fs::path> others = Backups(slot);
+	std::erase(others, made); // whatever the clock says, this one stays
 	std::error_code ignored;
-	for (size_t i = 0; i + BackupsKept < all.size(); ++i) fs::remove_all(all[i], ignored);
+	for (size_t i = 0; i + BackupsKept <= others.size(); ++i) fs::remove_all(others[i], ignored);
 	return true;
 }
 

@@ -96,14 +96,16 @@ void WorkshopSaveSystem::CoolDown(AllodolaVehicleState& state) {
 
 bool WorkshopSaveSystem::SaveAll(bool durable) {
 	const SavePtr career = EncryptedLocalSaveManager::Current();
-	const bool careerSaved = !career || EncryptedLocalSaveManager::Save(career, durable);
+	if (career && !EncryptedLocalSaveManager::Save(career, durable)) return false; // the state belongs to it
+	bool written = true;
 	try {
 		WriteState(durable ? Files::Durable::Yes : Files::Durable::No);
-		return careerSaved;
 	} catch (const std::exception& error) {
 		Log::Error(std::string("[AllodolaSim] salvataggio fallito: ") + error.what());
-		return false;
+		written = false;
 	}
+	EncryptedLocalSaveManager::OnWritten(FilePath(), written);
+	return written;
 }
 
 void WorkshopSaveSystem::ResetCache() { TheCache() = {}; }

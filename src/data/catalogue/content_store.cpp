@@ -26,15 +26,22 @@ fs::path ContentStore::Root() { return Files::DataFolder() / "content"; }
 fs::path ContentStore::ActiveDir() { return Root() / "active"; }
 std::string ContentStore::PlatformFolder() { return Device::IsAndroid() ? "android" : "windows"; }
 
-std::optional<std::string> ContentStore::Text(std::string_view resourcePath) {
-	if (!Files::IsSafeRelative(resourcePath)) return std::nullopt;
+std::vector<std::string> ContentStore::Texts(std::string_view resourcePath) {
+	std::vector<std::string> texts;
+	if (!Files::IsSafeRelative(resourcePath)) return texts;
 	try {
 		const fs::path downloaded = ActiveDir() / (std::string(resourcePath) + ".json");
-		if (fs::exists(downloaded)) return Files::ReadText(downloaded);
+		if (fs::exists(downloaded)) texts.push_back(Files::ReadText(downloaded));
 	} catch (const std::exception& error) {
 		Log::Warning(std::string("[Contenuti] lettura aggiornamento fallita, uso i dati di serie: ") + error.what());
 	}
-	return Resources::Text(resourcePath);
+	if (auto own = Resources::Text(resourcePath)) texts.push_back(std::move(*own));
+	return texts;
+}
+
+std::optional<std::string> ContentStore::Text(std::string_view resourcePath) {
+	std::vector<std::string> texts = Texts(resourcePath);
+	return texts.empty() ? std::nullopt : std::optional(std::move(texts.front()));
 }
 
 int ContentStore::LocalVersion() {

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "data/engine_words.h"
 
@@ -16,6 +17,8 @@ std::filesystem::path ActiveDir();
 std::string PlatformFolder();
 /// Nothing when neither source has it; also for a path that would leave the content folder.
 std::optional<std::string> Text(std::string_view resourcePath);
+/// Both, as far as they are there: what does not parse gives way to the next.
+std::vector<std::string> Texts(std::string_view resourcePath);
 int LocalVersion(); // of the downloaded content; 0 = none
 
 /// A downloaded asset bundle, loaded once a run; null when there is none. Empty until the engine can open bundles.

@@ -5,6 +5,7 @@
 #include "data/catalogue/exhaust_database.h"
 #include "data/catalogue/trade_names.h"
 #include "engine/core/log.h"
+#include "engine/core/resources.h"
 #include "engine/core/text.h"
 
 namespace Torvella {
@@ -53,7 +54,7 @@ struct Catalogue {
 	Shelf<VehicleData> vehicles;
 	std::map<std::string, PartPtr, std::less<>> stockEngines; // by vehicle id, made when asked for
 	std::map<std::string, std::shared_ptr<CarPartsFile>, std::less<>> carCatalogs;
-	std::map<std::string, std::string, std::less<>> enginePresetJson; // by vehicle id
+	std::map<std::string, std::vector<std::string>, std::less<>> enginePresetJson; // by vehicle id
 };
 Catalogue& Storage() {
 	static Catalogue catalogue;
@@ -64,33 +65,34 @@ Catalogue& Loaded() {
 	return Storage();
 }
 
-/// The file's records; null, with a line in the log, when the text is no such file.
+/// The records of the first text that is such a file. Each that is not gets a line in the log.
 template <class File>
-std::shared_ptr<File> Parse(const std::string& text, std::string_view name) {
-	std::string problem = "vuoto";
-	try {
-		if (auto file = ReadJson<File>(text)) return file;
-	} catch (const JsonError& error) {
-		problem = error.what();
+std::shared_ptr<File> Parse(const std::vector<std::string>& texts, std::string_view name) {
+	for (const std::string& text : texts) {
+		std::string problem = "vuoto";
+		try {
+			if (auto file = ReadJson<File>(text)) return file;
+		} catch (const JsonError& error) {
+			problem = error.what();
+		}
+		Log::Error("[DB] " + std::string(name) + " non valido: " + problem);
 	}
-	Log::Error("[DB] " + std::string(name) + " non valido: " + problem);
 	return nullptr;
 }
 
 void LoadCarFiles(const VehicleData& vehicle, Catalogue& catalogue) {
 	if (!vehicle.enginePreset.empty()) {
-		if (auto text = ContentStore::Text("Database/engines/" + vehicle.enginePreset))
-			catalogue.enginePresetJson[vehicle.id] = std::move(*text);
-		else
+		auto texts = ContentStore::Texts("Database/engines/" + vehicle.enginePreset);
+		if (texts.empty())
 			Log::Error("[DB] Preset motore mancante: " + vehicle.enginePreset);
+		else
+			catalogue.enginePresetJson[vehicle.id] = std::move(texts);
 	}
 	const std::string& name = vehicle.partsCatalog;
 	if (name.empty() || catalogue.carCatalogs.contains(name)) return;
-	if (const auto text = ContentStore::Text("Database/" + name)) {
-		if (auto file = Parse<CarPartsFile>(*text, name)) catalogue.carCatalogs[name] = std::move(file);
-	} else {
-		Log::Error("[DB] Catalogo pezzi mancante: " + name);
-	}
+	const auto texts = ContentStore::Texts("Database/" + name);
+	if (texts.empty()) Log::Error("[DB] Catalogo pezzi mancante: " + name);
+	if (auto file = Parse<CarPartsFile>(texts, name)) catalogue.carCatalogs[name] = std::move(file);
 }
 
 /// Cleans the records' texts and leaves out those that nobody could find.
@@ -122,12 +124,13 @@ void DatabaseManager::Reload() {
 	Catalogue& catalogue = Storage();
 	catalogue = {};
 	catalogue.loaded = true;
-	const auto partsText = ContentStore::Text("Database/parts_database");
-	const auto vehiclesText = ContentStore::Text("Database/vehicles_database");
-	if (!partsText || !vehiclesText) return Log::Error("[DB] File JSON mancanti in Assets/Resources/Database");
+	const auto partsTexts = ContentStore::Texts("Database/parts_database");
+	const auto vehiclesTexts = ContentStore::Texts("Database/vehicles_database");
+	if (partsTexts.empty() || vehiclesTexts.empty())
+		return Log::Error("[DB] File JSON mancanti in " + (Resources::Folder() / "Database").string());
 
-	const auto parts = Parse<PartDatabaseFile>(*partsText, "parts_database");
-	const auto vehicles = Parse<VehicleDatabaseFile>(*vehiclesText, "vehicles_database");
+	const auto parts = Parse<PartDatabaseFile>(partsTexts, "parts_database");
+	const auto vehicles = Parse<VehicleDatabaseFile>(vehiclesTexts, "vehicles_database");
 	if (!parts || !vehicles) return;
 
 	Prepare(parts->parts);
@@ -141,6 +144,7 @@ void DatabaseManager::Reload() {
 	}
 }
 
+bool DatabaseManager::Usable() { return !AllParts().empty() && !AllVehicles().empty(); }
 const std::vector<PartPtr>& DatabaseManager::AllParts() { return Loaded().parts.all; }
 const std::vector<VehiclePtr>& DatabaseManager::AllVehicles() { return Loaded().vehicles.all; }
 VehiclePtr DatabaseManager::GetVehicle(std::string_view id) { return Loaded().vehicles.Find(id); }

@@ -17,6 +17,7 @@ inline constexpr int LaborEurPerHour = 45;
 
 void EnsureLoaded();
 void Reload();
+bool Usable();                          // there are parts and vehicles: without them no career can be kept
 const std::vector<PartPtr>& AllParts(); // in file order
 const std::vector<VehiclePtr>& AllVehicles();
 PartPtr GetPart(std::string_view id); // also "stock_" and a vehicle's id; null when unknown

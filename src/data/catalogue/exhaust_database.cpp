@@ -3,6 +3,7 @@
 #include "data/catalogue/content_store.h"
 #include "data/catalogue/trade_names.h"
 #include "engine/core/log.h"
+#include "engine/core/resources.h"
 #include "engine/core/text.h"
 
 namespace Torvella {
@@ -79,9 +80,12 @@ void ExhaustDatabase::EnsureLoaded() {
 void ExhaustDatabase::Reload() {
 	State& state = Loaded();
 	state = {std::make_shared<ExhaustFile>(), {}, {}};
-	const auto text = ContentStore::Text("Database/ExhaustDatabase");
-	if (!text) return Log::Error("[ExhaustDB] ExhaustDatabase.json mancante in Resources/Database");
-	auto file = ReadFile(*text);
+	const auto texts = ContentStore::Texts("Database/ExhaustDatabase");
+	if (texts.empty())
+		return Log::Error("[ExhaustDB] ExhaustDatabase.json mancante in " +
+						  (Resources::Folder() / "Database").string());
+	std::shared_ptr<ExhaustFile> file;
+	for (size_t i = 0; !file && i < texts.size(); ++i) file = ReadFile(texts[i]);
 	if (!file) return;
 
 	state.file = std::move(file);

@@ -24,19 +24,18 @@ std::optional<State> loaded;
 
 template <class File>
 File ReadSheets(const std::string& name) {
-	File file;
-	const auto text = ContentStore::Text("Database/" + name);
-	if (!text) {
-		Log::Error("[TechDB] " + name + ".json mancante");
-		return file;
+	const auto texts = ContentStore::Texts("Database/" + name);
+	if (texts.empty()) Log::Error("[TechDB] " + name + ".json mancante");
+	for (const std::string& text : texts) {
+		try {
+			File file;
+			ReadJson(text, file);
+			return file;
+		} catch (const JsonError& error) {
+			Log::Error("[TechDB] " + name + ".json non valido: " + error.what());
+		}
 	}
-	try {
-		ReadJson(*text, file);
-		return file;
-	} catch (const JsonError& error) {
-		Log::Error("[TechDB] " + name + ".json non valido: " + error.what());
-		return File();
-	}
+	return File();
 }
 
 const State& Sheets() {

@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <cerrno>
+#include <csignal>
 #include <cstdlib>
 #include <vector>
 
@@ -88,8 +90,14 @@ void System::KeepFreedMemory([[maybe_unused]] Freed freed) {
 #endif
 }
 
+void System::OutliveTerminal() {
+	const auto previous = std::signal(SIGHUP, [](int) { raise(SIGTERM); }); // which the window takes as a request
+	if (previous == SIG_IGN) std::signal(SIGHUP, SIG_IGN);                  // started to run on without one
+}
+
 System::Lock::Lock(const fs::path& path) : file(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
 	held = file >= 0 && flock(file, LOCK_EX | LOCK_NB) == 0;
+	taken = file >= 0 && !held && errno == EWOULDBLOCK;
 }
 
 System::Lock::~Lock() {

@@ -1,6 +1,9 @@
 #include "engine/core/preferences.h"
 
+#include <cfloat>
 #include <charconv>
+#include <climits>
+#include <cmath>
 
 #include <nlohmann/json.hpp>
 
@@ -16,9 +19,12 @@ namespace {
 using Json = nlohmann::json;
 namespace fs = std::filesystem;
 
-/// An object of values by key; nothing for any other text.
+/// An object of values by key; nothing for any other text. Lists and objects in it are none of ours and are left out.
 std::optional<Json> ParseValues(std::string_view text) {
-	Json values = Json::parse(text, nullptr, false);
+	const auto isOurs = [](int depth, Json::parse_event_t event, const Json&) {
+		return depth == 0 || (event != Json::parse_event_t::object_start && event != Json::parse_event_t::array_start);
+	};
+	Json values = Json::parse(text, isOurs, false);
 	return values.is_object() ? std::optional(std::move(values)) : std::nullopt;
 }
 
@@ -76,12 +82,16 @@ double ShortDouble(float value) {
 
 int Preferences::Int(std::string_view key, int otherwise) {
 	const Json* value = Find(key);
-	return value && value->is_number_integer() ? value->get<int>() : otherwise;
+	if (!value || !value->is_number_integer()) return otherwise;
+	const double number = value->get<double>(); // holds every int, and tells what is none
+	return number >= INT_MIN && number <= INT_MAX ? int(number) : otherwise;
 }
 
 float Preferences::Float(std::string_view key, float otherwise) {
 	const Json* value = Find(key);
-	return value && value->is_number_float() ? value->get<float>() : otherwise;
+	if (!value || !value->is_number_float()) return otherwise;
+	const double number = value->get<double>();
+	return std::abs(number) <= FLT_MAX ? float(number) : otherwise;
 }
 
 std::string Preferences::Text(std::string_view key, std::string_view otherwise) {

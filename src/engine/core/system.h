@@ -19,6 +19,9 @@ int MemoryMB();
 
 bool OpenAddress(std::string url); // in the browser; false = there is none
 
+/// A terminal that is closed ends the game as a request to end does, not at once.
+void OutliveTerminal();
+
 /// Saves, screens and pictures take and free the same megabytes again and again: giving them back to the system each
 /// time would cost more than the work itself.
 struct Freed {
@@ -35,10 +38,11 @@ public:
 	Lock(const Lock&) = delete;
 	~Lock();
 	bool Held() const { return held; }
+	bool Taken() const { return taken; } // another process holds it
 
 private:
 	int file = -1;
-	bool held = false;
+	bool held = false, taken = false;
 };
 
 } // namespace Torvella::Engine::System

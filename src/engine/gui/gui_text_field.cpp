@@ -71,10 +71,13 @@ void KeepCaretIn(const std::string& text) {
 
 void Type(std::string& text, int limit) {
 	typing.blinkFrom = Clock::RealTime();
-	Insert(text, Input::TypedText(), limit);
-	const std::vector<Input::TypedKey> keys(Input::TypedKeys().begin(), Input::TypedKeys().end());
-	for (const Input::TypedKey& key : keys)
-		if (Typing::On()) Press(text, key, limit);
+	Input::ReadTyping(
+		[&](std::string_view typed) {
+			if (Typing::On()) Insert(text, typed, limit);
+		},
+		[&](const Input::TypedKey& key) {
+			if (Typing::On()) Press(text, key, limit);
+		});
 }
 
 float CaretAt(const std::string& text, const TextLayout& layout) {

@@ -75,6 +75,11 @@ void RotateAbout(float degrees, Vec2 pivot) {
 			  Compose(-at, Quat(1, 0, 0, 0), Vec3(1)));
 }
 Vec2 FromScreen(Vec2 pixel) { return Now().Here().Point({pixel.x, ScreenHeight() - pixel.y}); }
+Rect Visible() {
+	const Rect& clip = Now().clip;
+	const Vec2 from = Now().Here().Point(clip.Min()), to = Now().Here().Point(clip.Max());
+	return {from.x, from.y, to.x - from.x, to.y - from.y};
+}
 void SetTint(Colour tint) { Now().tint = tint; }
 Colour Tint() { return Now().tint; }
 void SetEnabled(bool on) { Now().enabled = on; }

@@ -43,6 +43,7 @@ void Follow(Vec2 position, bool released) {
 	if (pointer.down && moved != Vec2(0)) Add(EventType::Drag, {moved.x, -moved.y});
 	if (!pointer.down || !released) return;
 	pointer.down = false;
+	if (Input::PressesTaken()) ClearHotControl();
 	Add(EventType::Release);
 	pointer.forCanvas = false;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -76,6 +77,8 @@ struct Touch {
 };
 std::span<const Touch> Touches(); // in the order in which they came; ended ones for one frame
 bool HasTouchscreen();
+/// In this frame the window lost its focus, and with it all presses: their end is no click.
+bool PressesTaken();
 
 Device* Gamepad(); // the one used last, or made current; null without one
 std::vector<Device*> Gamepads();
@@ -113,8 +116,12 @@ const std::string& TypedText(); // in this frame, UTF-8; backspace is "\b"
 struct TypedKey {
 	std::string name; // "enter", "leftArrow", "v"; all but backspace
 	bool shift = false, control = false;
+	size_t after = 0; // bytes of `TypedText`
 };
 std::span<const TypedKey> TypedKeys(); // in this frame
+/// Both, in the order in which they were typed.
+void ReadTyping(const std::function<void(std::string_view text)>& onText,
+				const std::function<void(const TypedKey&)>& onKey);
 
 /// The input step of a frame: `Loop::Input.Add(Input::Update)`.
 void Update();

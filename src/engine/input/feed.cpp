@@ -28,6 +28,7 @@ struct State {
 	bool typingTaken = false;
 	std::string typedText;
 	std::vector<TypedKey> typedKeys;
+	int64_t takenFrame = -1; // in which presses were ended by the system
 };
 State& Now() {
 	static auto& state = *new State;
@@ -50,12 +51,15 @@ bool AnyChangedNow(const Device& device) {
 	return std::any_of(device.controls.begin(), device.controls.end(), ChangedNow);
 }
 
+/// A trigger is a button too, but one that may tremble half pulled.
+bool IsAnalogue(const Control& control) { return !control.isButton || control.name.ends_with("Trigger"); }
+
 /// Would it hide a press or release of this frame, or where that happened?
 bool MustWait(const Report& report) {
 	switch (report.kind) {
 	case Report::Kind::Control:
 	case Report::Kind::Key:
-		return report.control->isButton && (report.value >= 0.5f) != report.control->Held() &&
+		return !IsAnalogue(*report.control) && (report.value >= 0.5f) != report.control->Held() &&
 			   ChangedNow(*report.control);
 	case Report::Kind::Move:
 		return AnyChangedNow(*report.device);
@@ -94,7 +98,8 @@ void Type(Control& key) {
 	const auto held = [](const char* left, const char* right) {
 		return Keyboard().Find(left)->actual >= 0.5f || Keyboard().Find(right)->actual >= 0.5f;
 	};
-	Now().typedKeys.push_back({key.name, held("leftShift", "rightShift"), held("leftCtrl", "rightCtrl")});
+	Now().typedKeys.push_back(
+		{key.name, held("leftShift", "rightShift"), held("leftCtrl", "rightCtrl"), Now().typedText.size()});
 }
 
 void ApplyTouch(const Report& report) {
@@ -139,6 +144,7 @@ void Apply(Report& report) {
 		ApplyTouch(report);
 		break;
 	case Report::Kind::ReleaseAll:
+		now.takenFrame = Clock::FrameCount();
 		for (Control& control : report.device->controls) control.Set(0);
 		if (report.device == &Touchscreen())
 			for (Touch& touch : now.touches) touch.phase = Touch::Phase::Ended;
@@ -200,6 +206,7 @@ void Reset() {
 Vec2 MousePosition() { return Now().mousePosition; }
 Vec2 MouseDelta() { return Now().mouseDelta; }
 Vec2 MouseScroll() { return Now().mouseScroll; }
+bool PressesTaken() { return Now().takenFrame == Clock::FrameCount(); }
 std::span<const Touch> Touches() { return Now().touches; }
 
 void TakeTyping(bool on) {
@@ -212,6 +219,18 @@ void TakeTyping(bool on) {
 bool TypingTaken() { return Now().typingTaken; }
 const std::string& TypedText() { return Now().typedText; }
 std::span<const TypedKey> TypedKeys() { return Now().typedKeys; }
+void ReadTyping(const std::function<void(std::string_view)>& onText,
+				const std::function<void(const TypedKey&)>& onKey) {
+	const std::string text = Now().typedText; // the calls may end the typing
+	const std::vector<TypedKey> keys = Now().typedKeys;
+	size_t read = 0;
+	for (const TypedKey& key : keys) {
+		if (key.after > read) onText(std::string_view(text).substr(read, key.after - read));
+		read = key.after;
+		onKey(key);
+	}
+	if (read < text.size()) onText(std::string_view(text).substr(read));
+}
 
 void ReleaseAll(Device& device) { Now().waiting.push_back({.kind = Report::Kind::ReleaseAll, .device = &device}); }
 

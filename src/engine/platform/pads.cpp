@@ -125,10 +125,12 @@ void Add(int index) {
 }
 
 void Shut(const Plugged& plugged) {
-	if (plugged.pad)
+	if (plugged.pad) {
+		SDL_GameControllerRumble(plugged.pad, 0, 0, 0);
 		SDL_GameControllerClose(plugged.pad);
-	else
+	} else {
 		SDL_JoystickClose(plugged.joystick);
+	}
 	Input::RemoveDevice(*plugged.device);
 }
 
@@ -155,7 +157,8 @@ void Set(Input::Device* device, const std::string_view (&names)[Count], int inde
 
 void Open() {
 	if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
-		Log::Warning("[Input] No pads: " + std::string(SDL_GetError()));
+		return Log::Warning("[Input] No pads: " + std::string(SDL_GetError()));
+	for (int i = 0; i < SDL_NumJoysticks(); ++i) Add(i); // known to the first screen
 }
 
 void Close() {

@@ -15,7 +15,7 @@
 namespace Torvella::Engine::Window {
 
 static SDL_Window* window = nullptr;
-static Size sizeInWindow; // to return to from full screen
+static Size wanted; // of the window, and of the picture in full screen
 
 static std::string ReadClipboard() {
 	char* text = SDL_GetClipboardText();
@@ -79,15 +79,38 @@ void Close() {
 	SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
+void Tell(std::string_view title, std::string_view text) {
+	SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, std::string(title).c_str(), std::string(text).c_str(), window);
+}
+
 bool IsOpen() { return window; }
 SDL_Window* Sdl() { return window; }
 
 // -------------------------------------------------------------------------------------------------------- size
 
-Vec2 PixelSize() {
+Vec2 OwnPixels() {
 	int width = 0, height = 0;
 	if (window) SDL_GetWindowSizeInPixels(window, &width, &height);
 	return {width, height};
+}
+
+Vec2 PictureIn(Vec2 own, Size size) {
+	if (size.height <= 0 || float(size.height) >= own.y) return own;
+	return {std::round(own.x * float(size.height) / own.y), size.height};
+}
+Vec2 PixelSize() { return IsFullScreen() ? PictureIn(OwnPixels(), wanted) : OwnPixels(); }
+
+bool IsMinimised() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED; }
+
+/// The system places windows and lists screens in units of its own.
+static float PixelsPerUnit() {
+	int width = 0, height = 0;
+	if (window) SDL_GetWindowSize(window, &width, &height);
+	const float pixels = OwnPixels().x;
+	return width > 0 && pixels > 0 ? pixels / float(width) : 1;
+}
+static Size ToPixels(const SDL_DisplayMode& mode) {
+	return {RoundToInt(float(mode.w) * PixelsPerUnit()), RoundToInt(float(mode.h) * PixelsPerUnit())};
 }
 
 static int Display() { return window ? std::max(SDL_GetWindowDisplayIndex(window), 0) : 0; }
@@ -101,7 +124,7 @@ std::vector<Size> OfferedSizes() {
 	std::vector<Size> sizes;
 	SDL_DisplayMode mode;
 	for (int i = 0; window && i < SDL_GetNumDisplayModes(Display()); ++i)
-		if (SDL_GetDisplayMode(Display(), i, &mode) == 0) sizes.push_back({mode.w, mode.h});
+		if (SDL_GetDisplayMode(Display(), i, &mode) == 0) sizes.push_back(ToPixels(mode));
 	std::sort(sizes.begin(), sizes.end(),
 			  [](Size a, Size b) { return std::pair(a.width, a.height) > std::pair(b.width, b.height); });
 	sizes.erase(std::unique(sizes.begin(), sizes.end()), sizes.end());
@@ -110,27 +133,25 @@ std::vector<Size> OfferedSizes() {
 
 Size ScreenSize() {
 	SDL_DisplayMode mode;
-	return window && SDL_GetDesktopDisplayMode(Display(), &mode) == 0 ? Size{mode.w, mode.h} : Size{0, 0};
+	return window && SDL_GetDesktopDisplayMode(Display(), &mode) == 0 ? ToPixels(mode) : Size{0, 0};
 }
 
 bool IsFullScreen() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN; }
 
 void SetFullScreen(bool on) {
 	if (!window || on == IsFullScreen()) return;
-	if (on) SDL_GetWindowSize(window, &sizeInWindow.width, &sizeInWindow.height);
 	if (SDL_SetWindowFullscreen(window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0)
 		Log::Warning("[Engine] The screen mode can't be changed: " + std::string(SDL_GetError()));
-	else if (!on)
-		SetSize(sizeInWindow);
 }
 
 void SetSize(Size size) {
 	const Size screen = ScreenSize();
 	if (!window || size.width <= 0 || size.height <= 0) return;
 	if (screen.width > 0) size = {std::min(size.width, screen.width), std::min(size.height, screen.height)};
-	sizeInWindow = size;
+	wanted = size;
 	if (IsFullScreen()) return;
-	SDL_SetWindowSize(window, size.width, size.height);
+	const float units = 1 / PixelsPerUnit();
+	SDL_SetWindowSize(window, RoundToInt(float(size.width) * units), RoundToInt(float(size.height) * units));
 	const int centred = int(SDL_WINDOWPOS_CENTERED_DISPLAY(Display()));
 	SDL_SetWindowPosition(window, centred, centred);
 }

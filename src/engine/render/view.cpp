@@ -1,6 +1,7 @@
 #include "engine/render/view.h"
 
 #include "engine/core/clock.h"
+#include "engine/platform/window.h"
 #include "engine/render/call_drawer.h"
 #include "engine/render/environment.h"
 #include "engine/render/light_colour.h"
@@ -298,8 +299,10 @@ void Screen::ShowInWindow() {
 	Texture::Card& screen = shared.screen->OnCard();
 	glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.Framebuffer());
 	glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-	glBlitFramebuffer(0, 0, screen.width, screen.height, 0, 0, screen.width, screen.height, GL_COLOR_BUFFER_BIT,
-					  GL_NEAREST);
+	const Vec2 window = Window::OwnPixels();
+	const bool same = window == Vec2(screen.width, screen.height);
+	glBlitFramebuffer(0, 0, screen.width, screen.height, 0, 0, int(window.x), int(window.y), GL_COLOR_BUFFER_BIT,
+					  same ? GL_NEAREST : GL_LINEAR);
 	Gl::Present();
 }
 

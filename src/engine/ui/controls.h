@@ -34,7 +34,8 @@ public:
 	Selectable* Neighbour(MoveDirection direction) const;
 	/// The nearest one on the screen that way that can be used, whatever this one's `navigation` says; null = none.
 	Selectable* Nearest(MoveDirection direction, const std::function<bool(const Selectable&)>& leaveOut = {}) const;
-	bool Covered() const; // a higher canvas catches pointers over its middle
+	Canvas* CoveredBy() const; // the higher canvas that catches pointers over its middle; null = none
+	bool Covered() const { return CoveredBy(); }
 
 	/// All running ones, in the order in which they became active.
 	static std::span<Selectable* const> All();
@@ -140,6 +141,7 @@ public:
 private:
 	std::string Allowed(std::string_view typed, size_t room) const; // what the field takes of it
 	void Replace(std::string_view typed);                           // what is selected, by this
+	void Type(std::string_view text);                               // with its backspaces
 	void Key(std::string_view key, bool shift, bool control);
 	void MoveCaret(size_t to, bool select);
 	size_t ByteAt(Vec2 pixel) const;
@@ -166,6 +168,7 @@ public:
 	float deceleration = 0.135f; // share of the speed left after a second
 	float wheelStep = 30;        // canvas units a notch
 	Vec2 velocity{0};            // canvas units a second
+	bool byHand = false;         // wheel or drag moved it last; whoever moves it from code clears it
 
 	/// 1 = top or right end, 0 = bottom or left; with nothing to scroll, 1.
 	float VerticalPosition() const { return PositionAlong(1); }
@@ -178,6 +181,7 @@ public:
 	void OnDrag(const PointerEvent&) override;
 	void OnEndDrag(const PointerEvent&) override;
 	void OnScroll(const PointerEvent&) override;
+	void OnPressWithin() override { velocity = Vec2(0); }
 	void OnDisable() override;
 	void OnLateFrame() override;
 

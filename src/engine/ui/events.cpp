@@ -115,6 +115,8 @@ void Press(Pointer& pointer, Node* on) {
 	pointer.drags = Handler(on, PointerHandler::Drag);
 	pointer.event.pressPosition = pointer.event.position;
 	pointer.event.pressed = on;
+	Tell(Handler(on, PointerHandler::Scroll), PointerHandler::Scroll,
+		 [](PointerHandler& handler) { handler.OnPressWithin(); });
 	Tell(pointer.held, PointerHandler::Press, [&](PointerHandler& handler) { handler.OnPress(pointer.event); });
 }
 
@@ -145,6 +147,7 @@ void Drag(Pointer& pointer) {
 
 void Release(Pointer& pointer, Node* over) {
 	pointer.down = false;
+	if (Input::PressesTaken()) pointer.clickable = nullptr;
 	LetGo(pointer);
 	const Handle<Node> clicked = std::exchange(pointer.clickable, nullptr);
 	if (clicked && clicked == Handler(over, PointerHandler::Click))
@@ -238,10 +241,25 @@ std::optional<MoveDirection> HeldDirection() {
 	return way.y < 0 ? MoveDirection::Down : MoveDirection::Up;
 }
 
+/// What a higher canvas has covered is out of reach: that canvas's first control takes over. True when it has.
+bool LeaveCovered() {
+	const Selectable* selected = Now().selected ? Now().selected->Get<Selectable>() : nullptr;
+	const Canvas* cover = selected && selected->Running() ? selected->CoveredBy() : nullptr;
+	if (!cover) return false;
+	for (Selectable* control : cover->node().AllBelow<Selectable>(Node::Which::ActiveOnly)) {
+		const bool usable = control->Interactable() && control->navigation.mode != Selectable::Navigation::Mode::None;
+		if (!usable || control->Covered()) continue;
+		Select(&control->node());
+		return true;
+	}
+	Select(nullptr);
+	return true;
+}
+
 void Navigate() {
 	const std::optional<MoveDirection> direction = HeldDirection();
 	const bool isNew = std::exchange(moving, direction) != direction;
-	if (!Now().navigation || blocked) return;
+	if (!Now().navigation || blocked || LeaveCovered()) return;
 	const double now = Clock::UnscaledTime();
 	if (direction && (isNew || now >= nextMove)) {
 		nextMove = now + (isNew ? FirstRepeat : NextRepeats);

@@ -46,6 +46,7 @@ public:
 	virtual void OnDrag(const PointerEvent&) {}
 	virtual void OnEndDrag(const PointerEvent&) {}
 	virtual void OnScroll(const PointerEvent&) {}
+	virtual void OnPressWithin() {} // to whoever scrolls: there, or on something inside
 	virtual void OnSelect() {}
 	virtual void OnDeselect() {} // also when it has gone inactive meanwhile
 	virtual void OnSubmit() {}

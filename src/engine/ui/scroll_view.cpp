@@ -48,7 +48,7 @@ void ScrollView::Shift(Vec2 by) {
 
 void ScrollView::OnBeginDrag(const PointerEvent& event) {
 	if (event.button != PointerEvent::Button::Left || !content || !Window()) return;
-	dragging = true;
+	dragging = byHand = true;
 	velocity = Vec2(0);
 	dragFrom = Window()->PixelToLocal(event.position - event.delta);
 	contentFrom = content->Position();
@@ -84,6 +84,7 @@ void ScrollView::OnScroll(const PointerEvent& event) {
 		if (!Scrolls(axis) || Hidden(axis) <= 0 || notches[axis] == 0) continue;
 		const float position = PositionAlong(axis) + notches[axis] * wheelStep / Hidden(axis);
 		SetPositionAlong(axis, Clamp01(position));
+		byHand = true;
 		velocity[axis] = 0;
 	}
 }

@@ -64,13 +64,25 @@ static Rect PlaceOf(const Selectable& control) {
 }
 static Vec2 CentreOf(const Selectable& control) { return PlaceOf(control).Centre(); }
 
-static bool IsCovered(const Selectable& control, Vec2 centre) {
+/// Of what is scrolled out of its list's window, the place in there that comes nearest.
+static Vec2 InWindow(const Selectable& control, Vec2 centre) {
+	for (const Node* above = control.node().Parent(); above; above = above->Parent()) {
+		const UiTransform* rect = above->Get<UiTransform>();
+		if (!rect || !rect->links.clip) continue;
+		const Rect window = rect->OnScreen();
+		centre = glm::clamp(centre, window.Min(), glm::max(window.Min(), window.Max() - 1.f));
+	}
+	return centre;
+}
+
+static Canvas* Cover(const Selectable& control, Vec2 centre) {
 	const UiTransform* rect = control.node().Get<UiTransform>();
 	const Canvas* canvas = rect ? rect->GetCanvas() : nullptr;
 	int order = 0;
-	return canvas && UiEvents::Hit(centre, &order) && order > canvas->order;
+	const Node* hit = canvas ? UiEvents::Hit(InWindow(control, centre), &order) : nullptr;
+	return hit && order > canvas->order ? hit->Get<UiTransform>()->GetCanvas() : nullptr;
 }
-bool Selectable::Covered() const { return IsCovered(*this, CentreOf(*this)); }
+Canvas* Selectable::CoveredBy() const { return Cover(*this, CentreOf(*this)); }
 
 /// How little a move from one place to another seems to lead there. Buttons stand in rows: left and right stay in the
 /// row, however wide its buttons are; up and down lead to the next row, to what stands there most nearly above or
@@ -103,7 +115,7 @@ Selectable* Selectable::Nearest(MoveDirection towards, const std::function<bool(
 	std::stable_sort(candidates.begin(), candidates.end(),
 					 [](const Candidate& a, const Candidate& b) { return a.score < b.score; });
 	for (const Candidate& candidate : candidates)
-		if (!IsCovered(*candidate.control, candidate.centre)) return candidate.control;
+		if (!Cover(*candidate.control, candidate.centre)) return candidate.control;
 	return nullptr;
 }
 
@@ -121,7 +133,7 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
 		const Handle<Selectable>* const sides[] = {&navigation.left, &navigation.right, &navigation.up,
 												   &navigation.down};
 		Selectable* next = sides[int(direction)]->Get();
-		return next && next->Running() && next->Interactable() ? next : nullptr;
+		return next && next->Running() && next->Interactable() && !next->Covered() ? next : nullptr;
 	}
 	}
 	return Nearest(direction);

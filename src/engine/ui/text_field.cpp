@@ -106,20 +106,23 @@ void TextField::OnFrame() {
 	Selectable::OnFrame();
 	if (label && shownFor != MeasuresOf(*label)) Show();
 	if (!Typing()) return;
-	const std::string text = Input::TypedText();
-	for (size_t from = 0; from < text.size();) {
+	Input::ReadTyping([this](std::string_view text) { Type(text); },
+					  [this](const Input::TypedKey& key) {
+						  if (Typing()) Key(key.name, key.shift, key.control);
+					  });
+	if (caretLine) caretLine->SetEnabled(std::fmod(Clock::RealTime() - blinkFrom, 1) < 0.5);
+}
+
+void TextField::Type(std::string_view text) {
+	for (size_t from = 0; from < text.size() && Typing();) {
 		const size_t end = std::min(text.find('\b', from), text.size());
-		if (end > from) Replace(std::string_view(text).substr(from, end - from));
+		if (end > from) Replace(text.substr(from, end - from));
 		if (end < text.size()) {
 			if (caret == mark) mark = Before(value, caret);
 			Replace("");
 		}
 		from = end + 1;
 	}
-	const std::vector<Input::TypedKey> keys(Input::TypedKeys().begin(), Input::TypedKeys().end());
-	for (const Input::TypedKey& key : keys)
-		if (Typing()) Key(key.name, key.shift, key.control);
-	if (caretLine) caretLine->SetEnabled(std::fmod(Clock::RealTime() - blinkFrom, 1) < 0.5);
 }
 
 void TextField::Key(std::string_view key, bool shift, bool control) {

@@ -35,6 +35,10 @@ void Text::SetStyle(const TextStyle& value) {
 void Text::SetSize(float size) {
 	if (size == style.size) return;
 	style.size = size;
+	if (style.bestFitMax > 0) { // then that is its size where it fits
+		style.bestFitMax = int(size);
+		style.bestFitMin = std::min(style.bestFitMin, style.bestFitMax);
+	}
 	Changed();
 }
 

@@ -72,8 +72,8 @@ void Apply() {
 	if (!Available()) return;
 	const Size size = Current();
 	const bool fullscreen = Fullscreen();
-	Window::SetSize(size); // in full screen it counts from the return to the window on
 	Window::SetFullScreen(fullscreen);
+	Window::SetSize(size);
 }
 
 void Boot() {

@@ -6,6 +6,7 @@
 #include "engine/input/devices.h"
 #include "ui_input/adaptation/focus_ring.h"
 #include "ui_input/input/pad.h"
+#include "ui_input/kits/cloud_ui.h"
 #include "ui_input/transitions/scene_transition.h"
 
 namespace Torvella::AllodolaSim {
@@ -48,15 +49,24 @@ void Manager::OnDisable() {
 	dialogsBelow.clear();
 }
 
+/// Where a player gets on by keys alone.
+static bool KeysWalk() {
+	return !SceneTransitionManager::Busy() && !UiEvents::Typing() &&
+		   (Scenes::ActiveName() == SceneTransitionManager::HubScene || CloudUI::AnyOverlay());
+}
+
 void Manager::Update() {
 	NoteScene();
+	dialogHeard = dialogRoot && dialogRoot->Active();
 	if (!Pad::Connected()) {
 		dialogActive = topBarShoulders = false;
 		ShowRing(nullptr);
-		lastSel = nullptr;
-		scroll = nullptr;
-		return;
+		hadPad = false;
+		if (!KeysWalk()) return;
+		SelectByKeys();
+		return TrackSelection();
 	}
+	if (!std::exchange(hadPad, true)) lastSel = nullptr; // for its ring
 	if (SceneTransitionManager::Busy()) return;
 	LeaveField();
 	UpdateDialog();
@@ -69,6 +79,17 @@ void Manager::Update() {
 		UpdateTopBar();
 	}
 	TrackSelection();
+}
+
+/// The first Enter or arrow picks up a control and does nothing else; the next ones walk and press.
+void Manager::SelectByKeys() {
+	const Node* selected = UiEvents::Selected();
+	if (selected && selected->Active()) return;
+	for (const char* key : {"enter", "numpadEnter", "upArrow", "downArrow", "leftArrow", "rightArrow"}) {
+		if (!Input::KeyPressed(key)) continue;
+		Input::Keyboard().Find(key)->Ignore();
+		if (const Selectable* first = PadUI::FirstVisible()) UiEvents::Select(&first->node());
+	}
 }
 
 /// A field keeps the selection while it is typed into; the pad has no Enter to end that.
@@ -135,7 +156,8 @@ void Manager::UpdateDialog() {
 	if (releaseNext) return ReleaseChoice();
 
 	const Node* selected = UiEvents::Selected();
-	if (!selected || !selected->Active() || !selected->IsBelow(*dialogRoot)) PadUI::Select(first);
+	const bool outside = !selected || !selected->Active() || !selected->IsBelow(*dialogRoot);
+	if (outside && !first->Covered()) PadUI::Select(first);
 	if (dialogSticky) return;
 	if (Pad::Pressed("A")) releaseNext = true; // the button has this frame to react
 	if (BackPressed()) {
@@ -248,19 +270,20 @@ void Manager::TrackSelection() {
 		lastSel = selected;
 		navT = barT = 0;
 		Selectable* control = selected ? selected->Get<Selectable>() : nullptr;
-		ShowRing(control);
+		if (hadPad) ShowRing(control);
 		ScrollView* list =
 			control && control->node().Parent() ? control->node().Parent()->GetInParents<ScrollView>() : nullptr;
 		const bool inContent = list && list->content && selected->IsBelow(list->content->node());
 		scroll = inContent ? list : nullptr;
 		scrollItem = inContent ? control : nullptr;
+		if (scroll) scroll->byHand = false;
 	}
 	if (!scroll || !scroll->content || !scrollItem) return;
 	if (Clock::UnscaledTime() >= navT) {
 		navT = Clock::UnscaledTime() + 0.25;
 		WireListItem();
 	}
-	FollowInList();
+	if (!scroll->byHand) FollowInList();
 }
 
 void Manager::ShowRing(Selectable* on) {
@@ -372,6 +395,7 @@ bool PadUI::Tick(Selectable* preferred) {
 	if (!wasConnected) return false;
 	if (const Node* selected = UiEvents::Selected(); selected && selected->Active()) return appeared;
 	Selectable* next = FirstIn(FocusRoot.Get());
+	if (next && next->Covered()) next = nullptr;
 	if (!next && preferred && preferred->Running() && preferred->Interactable() && !preferred->Covered())
 		next = preferred;
 	Select(next ? next : FirstVisible());

@@ -8,8 +8,8 @@ using Engine::Node;
 class FocusRing;
 
 /// Makes every canvas screen usable with a pad, unasked: focus stays in an open dialog, jumps to new choices, walks
-/// lists row by row, and is marked with a gold ring. The shoulder buttons walk the workshop's top bar. Without a pad it
-/// leaves the selection alone.
+/// lists row by row, and is marked with a gold ring. The shoulder buttons walk the workshop's top bar. Without a pad,
+/// Enter and the arrows walk the hub and the overlays of `CloudUI`; elsewhere it leaves the selection alone.
 ///
 ///     SmartGamepadFocusManager::FocusChoice(&dialog, false); // a question has opened
 ///     if (!SmartGamepadFocusManager::DialogActive()) …       // before reacting to the pad in a screen of one's own
@@ -23,6 +23,8 @@ public:
 	static bool DialogActive() { return dialogActive; }
 	/// B belongs to a dialog: it is shown, or B has let go of it in this frame. `Pad` and `Bench` heed it.
 	static bool BackTaken();
+	/// A dialog was there when this frame's presses came, so they are not for what lies below it.
+	static bool DialogHeard() { return dialogActive || dialogHeard; }
 
 	/// The buttons that LB and RB walk, in any order; those that are missing are skipped.
 	static void SetTopBar(std::span<Engine::Button* const> items);
@@ -41,6 +43,7 @@ private:
 	void Update(); // before the canvases react to the frame's input
 	void NoteScene();
 	void LeaveField();
+	void SelectByKeys();
 	void UpdateDialog();
 	void DetectChoices();
 	void Snapshot();
@@ -52,7 +55,7 @@ private:
 	void WireListItem();
 	void FollowInList();
 
-	static inline bool dialogActive = false, topBarShoulders = false;
+	static inline bool dialogActive = false, dialogHeard = false, topBarShoulders = false;
 	static inline Engine::Handle<Node> dialogRoot;
 	static inline std::vector<Engine::Handle<Node>> dialogsBelow; // get the pad back, last first
 	static inline bool dialogSticky = false, dialogDismissed = false, releaseNext = false;
@@ -66,6 +69,7 @@ private:
 	Engine::Handle<Selectable> scrollItem;
 	double navT = 0, barT = 0, sceneT = 0; // unscaled s
 	int lastScene = -1;
+	bool hadPad = false;
 	std::vector<uint64_t> seen, now; // usable controls of the last and of this look, sorted
 };
 

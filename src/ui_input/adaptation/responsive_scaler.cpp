@@ -1,7 +1,6 @@
 #include "ui_input/adaptation/responsive_scaler.h"
 
 #include "engine/core/clock.h"
-#include "engine/core/text.h"
 #include "engine/platform/window.h"
 #include "engine/render/graphics.h"
 #include "engine/ui/layout.h"
@@ -20,31 +19,13 @@ constexpr int TitleMin = 36, TitleMax = 42;   // texts from `TitleFrom` on
 constexpr int ButtonMin = 27, ButtonMax = 30; // in a control
 constexpr int DescMin = 23, DescMax = 25;     // all others
 constexpr float TitleFrom = 30;
-constexpr float LeastCaption = 21; // to which a control's caption with a long word may go down
+constexpr int LeastCaption = 21; // to which a control's caption goes down before it loses a line or tears a word
 
 constexpr float Pt = 1.5f; // canvas units in a point
 
 constexpr float HitMinPt = 52, GapPt = 2; // height of a touch area, and what stays free between two
 
 constexpr float Elasticity = 0.08f, Deceleration = 0.12f, ScrollSensitivity = 28;
-
-std::string_view NextWord(std::string_view& text) {
-	const size_t from = text.find_first_not_of(" \n");
-	if (from == text.npos) return text = {};
-	const size_t to = std::min(text.find_first_of(" \n", from), text.size());
-	const std::string_view word = text.substr(from, to - from);
-	text.remove_prefix(to);
-	return word;
-}
-
-float WidestWord(const Text& text, float size) {
-	TextStyle style = text.Style();
-	style.size = size;
-	float widest = 0;
-	for (std::string_view rest = text.GetText(), word = NextWord(rest); !word.empty(); word = NextWord(rest))
-		widest = std::max(widest, PreferredWidth(word, style));
-	return widest;
-}
 
 void GiveFeel(ScrollView& list) {
 	list.elastic = true;
@@ -126,12 +107,7 @@ void ResponsiveMobileUIScaler::FixText(Text& text) {
 	const float scale = UnitsPerPt(*text.Transform().GetCanvas()) / Pt;
 	const bool isTitle = style.size >= TitleFrom * scale;
 	const int cap = RoundToInt(scale * float(control ? ButtonMax : isTitle ? TitleMax : DescMax));
-	int least = RoundToInt(scale * float(control ? ButtonMin : isTitle ? TitleMin : DescMin));
-	if (control && style.wrap) {
-		const float widest = WidestWord(text, float(least));
-		if (widest > width)
-			least = std::max(RoundToInt(LeastCaption * scale), FloorToInt(width * float(least) / widest));
-	}
+	const int least = RoundToInt(scale * float(control ? ButtonMin : isTitle ? TitleMin : DescMin));
 
 	if (style.bestFitMin > 0 && style.bestFitMin < least) {
 		style.bestFitMin = least;
@@ -142,6 +118,10 @@ void ResponsiveMobileUIScaler::FixText(Text& text) {
 		style.bestFitMin = least;
 		style.bestFitMax = int(style.size);
 		if (!control) style.lineSpacing = std::max(style.lineSpacing, 1.1f);
+	}
+	if (control && !isTyped && style.wrap) {
+		style.bestFitMin = RoundToInt(scale * LeastCaption);
+		style.bestFitMax = std::max(style.bestFitMax, int(style.size));
 	}
 	text.SetStyle(style);
 }

@@ -72,7 +72,7 @@ void Adapter::BuildActions() {
 		{&Adapter::bZoomIn,   "Zoom +",                  Value,  {"<Gamepad>/rightTrigger"}},
 		{&Adapter::bZoomOut,  "Zoom -",                  Value,  {"<Gamepad>/leftTrigger"}},
 		{&Adapter::bAct,      "Prendi / Monta / Avvita", Button, {"<Gamepad>/buttonSouth", "<Keyboard>/space"}},
-		{&Adapter::bBack,     "Smonta / Posa",           Button, {"<Gamepad>/buttonEast", "<Keyboard>/backspace"}},
+		{&Adapter::bBack,     "Smonta / Posa",           Button, {"<Gamepad>/buttonEast", "<Keyboard>/backspace", "<Keyboard>/delete"}},
 		{&Adapter::bToolPrev, "Attrezzo precedente",     Button, {"<Gamepad>/buttonWest", "<Keyboard>/z"}},
 		{&Adapter::bToolNext, "Attrezzo successivo",     Button, {"<Gamepad>/rightStickPress", "<Keyboard>/x"}},
 		{&Adapter::bStepPrev, "Fase precedente",         Button, {"<Gamepad>/leftShoulder", "<Keyboard>/r"}},

@@ -2,6 +2,7 @@
 
 #include "engine/core/clock.h"
 #include "engine/core/device.h"
+#include "engine/core/loop.h"
 #include "engine/core/node.h"
 #include "engine/core/text.h"
 #include "ui_input/input/touch_controls.h"
@@ -26,6 +27,7 @@ Adapter& Adapter::I() {
 void Adapter::OnCreate() {
 	if (inst) return node().Destroy(); // there is one already
 	inst = this;
+	update = Subscription(Loop::Input, [this] { Update(); });
 	BuildActions();
 	LoadBindings();
 	Scheme = Device::IsMobile() ? InputScheme::Touch : InputScheme::KeyboardMouse;
@@ -35,7 +37,7 @@ void Adapter::OnCreate() {
 	}
 }
 
-void Adapter::OnFrame() {
+void Adapter::Update() {
 	const InputScheme scheme = DetectScheme();
 	if (scheme != Scheme) {
 		Scheme = scheme;

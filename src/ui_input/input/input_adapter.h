@@ -53,8 +53,6 @@ struct BenchInput {
 /// Actions go by their names ("Gas", "Smonta / Posa"), which are unique and shown to the player.
 class CrossPlatformInputAndUIAdapter final : public Engine::Component {
 public:
-	static constexpr int FrameOrder = -1000; // before every screen that shows prompts
-
 	/// Made when first asked for; stays over scene changes.
 	static CrossPlatformInputAndUIAdapter& I();
 
@@ -104,13 +102,13 @@ public:
 	static void PhoneVibrate(int milliseconds, float strength);
 
 	void OnCreate() override;
-	void OnFrame() override;
 	void OnDisable() override;
 	void OnDestroy() override;
 
 private:
 	static inline Engine::Handle<CrossPlatformInputAndUIAdapter> inst;
 
+	void Update(); // before a press of this frame reaches anybody
 	void BuildActions();
 	void LoadBindings();
 	InputScheme DetectScheme();
@@ -122,6 +120,7 @@ private:
 	bool Tucked(bool asked, const RideInput& ride, float speedMs);
 	void EndRumble();
 
+	Engine::Subscription update;
 	Engine::Input::ActionSet asset;
 	Engine::Input::ActionMap *ride = nullptr, *bench = nullptr;
 	Engine::Input::Action *aSteer, *aThrottle, *aFront, *aRear, *aClutch, *aUp, *aDown, *aWheelie, *aKick, *aMode,

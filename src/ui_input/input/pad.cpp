@@ -84,9 +84,8 @@ bool WheelieHeld() { return Held("L3") || IsWheelieStick(RawStick("leftStick"));
 bool IsWheelieStick(Vec2 stick) { return stick.y < -0.6f && 1.2f * std::abs(stick.x) < -stick.y; }
 
 Vec2 Dead(Vec2 stick) {
-	constexpr float DeadZone = 0.18f;
-	const float length = glm::length(stick);
-	return length < DeadZone ? Vec2(0) : stick * ((length - DeadZone) / ((1 - DeadZone) * length));
+	const float length = glm::length(stick); // up to 1.4 in the corners
+	return length < DeadZone ? Vec2(0) : stick * (std::min((length - DeadZone) / (1 - DeadZone), 1.f) / length);
 }
 
 } // namespace Pad

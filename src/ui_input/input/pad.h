@@ -31,7 +31,9 @@ bool GearDownPressed();
 bool WheelieHeld();
 bool IsWheelieStick(Vec2 stick); // pulled back
 
-/// Leaves out the middle of a raw stick; what is beyond begins at 0 again.
+/// Deflection below which a stick may just be resting askew.
+inline constexpr float DeadZone = 0.18f;
+/// Leaves out the middle of a raw stick; what is beyond begins at 0 again and ends at length 1.
 Vec2 Dead(Vec2 stick);
 
 } // namespace Pad

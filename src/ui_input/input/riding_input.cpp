@@ -121,9 +121,13 @@ BenchInput Adapter::Bench() {
 	if (SceneTransitionManager::Busy()) return {};
 	const float sensitivity = StickSensitivity();
 	const bool backTaken = Scheme == InputScheme::Gamepad && SmartGamepadFocusManager::BackTaken();
+	const auto pushed = [=](const Input::Action& stick) {
+		const Vec2 value = stick.Vector();
+		return glm::length(value) < Pad::DeadZone ? Vec2(0) : value * sensitivity;
+	};
 	BenchInput input;
-	input.cursor = bCursor->Vector() * sensitivity;
-	input.rotate = bRotate->Vector() * sensitivity;
+	input.cursor = pushed(*bCursor);
+	input.rotate = pushed(*bRotate);
 	input.zoom = bZoomIn->Value() - bZoomOut->Value();
 	input.actionHeld = bAct->Held();
 	input.actionPressed = bAct->Pressed();

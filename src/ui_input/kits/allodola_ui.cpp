@@ -48,20 +48,16 @@ SpritePtr CardEdge() {
 	return sprite;
 }
 
-/// Light letters can't be read on the accent colour: there a button's caption turns dark.
+/// Light letters can't be read on the accent colour: there the caption of a button that is on turns dark.
 class DarkOnAccent final : public Engine::Component {
 public:
 	void OnLateFrame() override {
-		if (!face || !caption || (face->GetColour() == Accent) == dark) return;
-		dark = !dark;
-		const float light = dark ? 0.09f : 1;
+		if (!face || !caption || !node().Get<Engine::Button>()->Interactable()) return;
+		const float light = face->GetColour() == Accent ? 0.09f : 1;
 		caption->SetTint({light, light, light});
 	}
 	Engine::Handle<Image> face;
 	Engine::Handle<Engine::Text> caption;
-
-private:
-	bool dark = false;
 };
 
 /// A control tints one graphic by its state. This dims its other parts too while it is switched off.

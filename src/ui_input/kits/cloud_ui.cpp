@@ -1,6 +1,8 @@
 #include "ui_input/kits/cloud_ui.h"
 
 #include "engine/core/clock.h"
+#include "engine/core/loop.h"
+#include "engine/input/devices.h"
 #include "engine/ui/layout.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 
@@ -12,8 +14,16 @@ using Engine::UiTransform;
 using Engine::Vec2;
 using Engine::Vec4;
 
+static std::vector<Handle<Node>> overlays;
+bool AnyOverlay() {
+	return std::any_of(overlays.begin(), overlays.end(),
+					   [](const auto& overlay) { return overlay && overlay->Active(); });
+}
+
 Node& Overlay(std::string_view name, int sortOrder) {
 	Node& root = UiTransform::Create(name, nullptr).node();
+	std::erase_if(overlays, [](const auto& overlay) { return !overlay; });
+	overlays.push_back(root);
 	AllodolaUI::EnsureCanvas(root, sortOrder);
 	root.KeepAcrossScenes();
 	AllodolaUI::Panel(root, "Sfondo", {}, Bg); // and no press reaches what lies below
@@ -109,6 +119,29 @@ void Toast(std::string_view text, float seconds) {
 
 // A question
 
+/// The keyboard's answer. Its press does nothing else.
+class AnswersToKeys final : public Engine::Component {
+public:
+	Handle<Engine::Button> yes, no;
+	void OnEnable() override {
+		update = Engine::Subscription(Engine::Loop::Input, [this] { Update(); }); // before all others
+	}
+	void OnDisable() override { update.End(); }
+
+private:
+	void Update() {
+		if (yes->Covered()) return;
+		const bool refuses = Engine::UiEvents::Selected() == &no->node();
+		for (const char* key : {"enter", "numpadEnter", "escape"}) {
+			if (!Engine::Input::KeyPressed(key)) continue;
+			Engine::Input::Keyboard().Find(key)->Ignore();
+			const bool isNo = refuses || std::string_view(key) == "escape";
+			return Engine::UiEvents::Click(isNo ? no->node() : yes->node());
+		}
+	}
+	Engine::Subscription update;
+};
+
 void Confirm(std::string_view title, std::string_view text, std::string_view yesCaption, std::function<void()> yes,
 			 std::string_view noCaption) {
 	constexpr int Order = 620;
@@ -121,11 +154,12 @@ void Confirm(std::string_view title, std::string_view text, std::string_view yes
 	const auto close = [dialog = Handle<Node>(dialog)] {
 		if (dialog) dialog->Destroy();
 	};
-	Btn(card, "Si", yesCaption, {0.05f, 0.06f, 0.55f, 0.24f}, Green, 24, [close, yes = std::move(yes)] {
+	AnswersToKeys& keys = dialog.Add<AnswersToKeys>();
+	keys.yes = Btn(card, "Si", yesCaption, {0.05f, 0.06f, 0.55f, 0.24f}, Green, 24, [close, yes = std::move(yes)] {
 		close(); // first: the action may open the next screen
 		if (yes) yes();
 	});
-	Btn(card, "No", noCaption, {0.60f, 0.06f, 0.95f, 0.24f}, Grey, 22, close);
+	keys.no = Btn(card, "No", noCaption, {0.60f, 0.06f, 0.95f, 0.24f}, Grey, 22, close);
 	SmartGamepadFocusManager::FocusChoice(&card, false);
 }
 

@@ -23,6 +23,7 @@ inline constexpr Colour Gold  {1.00f, 0.80f, 0.15f}; // titles
 /// Covers the screen and all below it, over scene changes too, until the caller destroys it. Orders: screens 520 to
 /// 560, sign-in 600, dialogs and sheets 620 to 660.
 Node& Overlay(std::string_view name, int sortOrder);
+bool AnyOverlay(); // is one shown?
 Engine::Image& CardAt(Node& parent, Area area);
 Engine::Text& Txt(Node& parent, std::string_view name, std::string_view text, int size, Area area,
 				  TextAnchor align = TextAnchor::MiddleLeft, FontStyle style = FontStyle::Normal);
@@ -37,7 +38,7 @@ void Clear(Node& content);
 
 /// A notice near the bottom, over everything online; the game below stays usable.
 void Toast(std::string_view text, float seconds = 3.5f);
-/// Asks; closes on either button. `yes` runs after that.
+/// Asks; closes on either button, Enter (yes, unless "no" is selected) or Escape (no). `yes` runs after that.
 void Confirm(std::string_view title, std::string_view text, std::string_view yesCaption, std::function<void()> yes,
 			 std::string_view noCaption = "Annulla");
 

@@ -115,8 +115,11 @@ static void Mark(Rect at, std::string_view text, float size, Colour colour) {
 }
 
 void ArrowAt(Rect at, bool fromLeft) {
+	constexpr float Room = 60; // for the arrow and its way; a row of a list has none beside it
 	const float away = 10 * Pulse(), middle = at.y + at.height / 2;
-	const float x = fromLeft ? at.x - 50 - away : at.x + at.width + 6 + away;
+	const float left = std::max(at.x, Gui::Visible().x + Room);
+	const float right = std::min(at.x + at.width, Gui::Visible().x + Gui::Visible().width - Room);
+	const float x = fromLeft ? left - 50 - away : right + 6 + away;
 	Mark({x, middle - 18, 44, 36}, fromLeft ? "▶" : "◀", 34, Red);
 
 	constexpr float Width = 3;

@@ -70,7 +70,7 @@ constexpr Colour XboxA{0.20f, 0.52f, 0.17f}, XboxB{0.86f, 0.22f, 0.18f}, XboxX{0
 	XboxY{0.95f, 0.75f, 0.15f};
 constexpr Colour PsCross{0.45f, 0.62f, 0.95f}, PsCircle{0.95f, 0.38f, 0.40f}, PsSquare{0.90f, 0.50f, 0.85f},
 	PsTriangle{0.30f, 0.85f, 0.70f};
-constexpr Colour KeyCap{0.85f, 0.86f, 0.90f}, DarkCap{0.25f, 0.25f, 0.28f}, DPad{0.80f, 0.80f, 0.85f},
+constexpr Colour KeyCap{0.85f, 0.86f, 0.90f}, DarkCap{0.25f, 0.25f, 0.28f}, DPad{0.38f, 0.38f, 0.42f},
 	PsDisc{0.12f, 0.12f, 0.14f};
 constexpr Colour White{1, 1, 1}, Black{0, 0, 0};
 
@@ -104,10 +104,10 @@ constexpr Cap Caps[] = {
 	{"rightTrigger",  Round,  DarkCap, "R2",      "RT",   White, 1.4f},
 	{"start",         Round,  DarkCap, "Options", "Menu", White, 2.4f},
 	{"select",        Round,  DarkCap, "Create",  "View", White, 2.2f},
-	{"dpad/up",       Plus,   DPad,    "↑",       "↑",    Black, 1},
-	{"dpad/down",     Plus,   DPad,    "↓",       "↓",    Black, 1},
-	{"dpad/left",     Plus,   DPad,    "←",       "←",    Black, 1},
-	{"dpad/right",    Plus,   DPad,    "→",       "→",    Black, 1},
+	{"dpad/up",       Plus,   DPad,    "↑",       "↑",    White, 1},
+	{"dpad/down",     Plus,   DPad,    "↓",       "↓",    White, 1},
+	{"dpad/left",     Plus,   DPad,    "←",       "←",    White, 1},
+	{"dpad/right",    Plus,   DPad,    "→",       "→",    White, 1},
 	{"leftStick*",    Circle, DarkCap, "L3",      "LS",   White, 1},
 	{"rightStick*",   Circle, DarkCap, "R3",      "RS",   White, 1},
 };

@@ -45,7 +45,7 @@ static MaterialPtr Wisp() {
 			const float torn =
 				0.65f * Noise(2 * at.x + 7, 3.5f * at.y + 5) + 0.35f * Noise(5 * at.x + 20, 8 * at.y + 20);
 			const float opacity = Density * inside * inside * SmoothStep(0, 1, InverseLerp(0.2f, 0.8f, torn));
-			pixels.insert(pixels.end(), {255, 240, 215, uint8_t(255 * opacity)}); // the warm light of lamps lies on it
+			pixels.insert(pixels.end(), {255, 255, 255, uint8_t(255 * opacity)}); // white: its colour is the diagnosis
 		}
 	const auto material = std::make_shared<Material>(Shader::Unlit(), "Fumo");
 	material->Set("_BaseMap", Texture::Create("Fumo", Size, Size, pixels));

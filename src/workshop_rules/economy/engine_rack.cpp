@@ -121,7 +121,19 @@ static void CopySim(const From& from, To& to) {
 	to.plug = from.plug;
 }
 
-void TakeState(const OwnedVehicle& owned, EngineBlock& block) {
+static bool IsFrameNode(const std::string& id) {
+	const NodePtr node = AllodolaSimDatabase::Load()->Vudazaruzo()->Find(id);
+	return node && node->phase <= FramePhases;
+}
+
+/// Broken threads of the engine go with it, those of chassis and front end stay.
+static void MoveThreads(std::vector<std::string>& from, std::vector<std::string>& to) {
+	const auto engines = std::ranges::stable_partition(from, IsFrameNode);
+	to.insert(to.end(), engines.begin(), engines.end());
+	from.erase(engines.begin(), engines.end());
+}
+
+void TakeState(OwnedVehicle& owned, EngineBlock& block) {
 	CopyMachiningAndWear(owned, block);
 	block.jetRatio = owned.jetRatio;
 	const StatePtr state = WorkshopSaveSystem::FindState(owned.uid);
@@ -130,16 +142,14 @@ void TakeState(const OwnedVehicle& owned, EngineBlock& block) {
 	CopySim(*state, sim);
 	sim.racesRun = state->racesRun;
 	sim.racesWon = state->racesWon;
+	MoveThreads(owned.strippedNodes, sim.strippedNodes);
+	MoveThreads(owned.threadRepairNodes, sim.threadRepairNodes);
 	block.simJson = Engine::WriteJson(sim);
 }
 
 /// An engine brings its own nodes along; chassis and front end stay as they are on the vehicle.
 static void KeepFrame(const AssemblyProgress& present, AssemblyProgress& arriving) {
-	const BlueprintPtr blueprint = AllodolaSimDatabase::Load()->Vudazaruzo();
-	const auto ofFrame = [&](const InstalledPtr& record) {
-		const NodePtr node = blueprint->Find(record->nodeId);
-		return node && node->phase <= FramePhases;
-	};
+	const auto ofFrame = [](const InstalledPtr& record) { return IsFrameNode(record->nodeId); };
 	std::vector<InstalledPtr> installed;
 	std::ranges::copy_if(present.installed, std::back_inserter(installed), ofFrame);
 	std::ranges::remove_copy_if(arriving.installed, std::back_inserter(installed), ofFrame);
@@ -169,6 +179,8 @@ void GiveState(OwnedVehicle& owned, const EngineBlock& block) {
 	if (!state || !sim) return;
 	KeepFrame(*state->assembly, *sim->assembly);
 	CopySim(*sim, *state);
+	MoveThreads(sim->strippedNodes, owned.strippedNodes);
+	MoveThreads(sim->threadRepairNodes, owned.threadRepairNodes);
 	MoveSeizure(owned, *sim);
 }
 

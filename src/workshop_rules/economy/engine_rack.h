@@ -20,8 +20,9 @@ struct EngineSim {
 	std::string repairReason;
 	int racesRun = 0, racesWon = 0;
 	std::shared_ptr<SparkPlugHistory> plug = std::make_shared<SparkPlugHistory>();
+	std::vector<std::string> strippedNodes, threadRepairNodes;
 	RECORD_FIELDS(levelId, assembly, faults, machiningDone, chtResidualC, clutchDiscWear, ringWear, bestDynoCv,
-				  bestDynoRpm, needsRepair, repairReason, racesRun, racesWon, plug)
+				  bestDynoRpm, needsRepair, repairReason, racesRun, racesWon, plug, strippedNodes, threadRepairNodes)
 };
 std::shared_ptr<EngineSim> ReadSim(const EngineBlock& block); // null = nothing stored, or unreadable
 
@@ -41,7 +42,7 @@ std::string DefaultName(const SaveData& career, const EngineBlock& block);
 float BestDyno(const EngineBlock& block); // CV; 0 = never measured
 
 // The engine's state: machining, wear, ignition, and the workshop's memory of it.
-void TakeState(const OwnedVehicle& owned, EngineBlock& block);
+void TakeState(OwnedVehicle& owned, EngineBlock& block); // with its broken threads
 void GiveState(OwnedVehicle& owned, const EngineBlock& block);
 
 } // namespace Torvella::EngineRack

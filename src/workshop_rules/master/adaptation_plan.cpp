@@ -228,25 +228,30 @@ void Planner::AddCylinder() {
 }
 
 /// A crank of another stroke than the cylinder was made for moves the piston at top dead centre: the gasket under the
-/// cylinder makes up for it.
+/// cylinder makes up for it. Where the strokes match again, the thick one has to go.
 void Planner::AddSquish() {
-	if (!crank || StrokeMatch(crank->stroke, cylinder->stroke)) return;
+	if (!crank || PrototypeRules::TwinCrank(*s.save, owned)) return;
+	const bool match = StrokeMatch(crank->stroke, cylinder->stroke);
+	if (match && !IsCylinder(plan.part.get()) && !IsCrank(plan.part.get())) return;
 	const InventoryItem* item = IsCylinder(plan.part.get()) ? plan.item.get() : nullptr;
 	const PartPtr mounted = Factory::Installed(*s.save, owned, "Gasket");
 	const float squish =
 		Factory::MeasureSquish(vehicle.get(), owned, cylinder.get(), item, mounted.get(), crank->stroke);
 	const Factory::TuningTargets target = Factory::Targets(cylinder.get());
-	if (squish >= target.squishMin && squish <= target.squishMax) return;
+	if (squish <= target.squishMax && (match || squish >= target.squishMin)) return;
 
 	const float longer = crank->stroke - cylinder->stroke;
 	const std::string why =
-		"Albero corsa " + Number(crank->stroke, "0.#") + " su cilindro nato per " + Mm(cylinder->stroke) +
-		(longer > 0 ? ": il pistone sale di " : ": il pistone resta sotto di ") +
-		Number(std::abs(longer) * 0.5f, "0.0#") + " mm al PMS, squish " + Number(squish, "0.00") + " mm (target " +
-		Number(target.squishMin, "0.0") + "–" + Number(target.squishMax, "0.0") + ")";
+		(match ? "La basetta montata era per un'altra corsa: squish "
+			   : "Albero corsa " + Number(crank->stroke, "0.#") + " su cilindro nato per " + Mm(cylinder->stroke) +
+					 (longer > 0 ? ": il pistone sale di " : ": il pistone resta sotto di ") +
+					 Number(std::abs(longer) * 0.5f, "0.0#") + " mm al PMS, squish ") +
+		Number(squish, "0.00") + " mm (target " + Number(target.squishMin, "0.0") + "–" +
+		Number(target.squishMax, "0.0") + ")";
 	float newSquish = 0;
 	const PartPtr gasket =
 		Factory::GasketForSquish(vehicle.get(), owned, cylinder.get(), item, crank->stroke, newSquish);
+	if (match && (!gasket || !mounted || gasket->id == mounted->id)) return;
 	if (!gasket) {
 		Step step = Named("Squish da regolare", why + ": nessuna basetta adatta a catalogo");
 		step.act = Act::Info;
@@ -373,28 +378,25 @@ bool Do(WorkshopSession* session, const Plan& plan, const Step& step) {
 	return step.act == Act::BuyPart && !step.partId.empty() && Buy(*session, step);
 }
 
-/// Crank and cylinder go on together: the crankcase is opened only once.
-static void MountPair(WorkshopSession& session, const Plan& plan) {
-	const auto targetsOf = [&session](const PartPtr& part) {
-		return PartReplacement::Targets(*session.blueprint, *session.save, session.vehicle.get(), part.get(), false);
-	};
-	std::vector<std::string> targets = targetsOf(plan.part);
-	for (const std::string& id : targetsOf(plan.partner))
-		if (!Holds(targets, id)) targets.push_back(id);
-
-	const std::string told = PartReplacement::Apply(session, plan.partner->id, plan.partnerItem->uid);
-	const int steps = session.StartReplacement(plan.part->name + " + " + plan.partner->name, targets, plan.part->id,
-											   plan.item ? plan.item->uid : "");
-	const std::string names = plan.part->name + " e " + plan.partner->name;
-	if (steps > 0) {
-		session.Message(names + ": smonta " + std::to_string(steps) +
-						" pezzi sul banco, poi rimonta albero e gruppo termico con le tue mani." +
-						(told.empty() ? "" : " " + told));
-	} else { // nothing stood in the way: the replacement is over, and the part is fitted
-		for (const std::string& id : targets) session.state->assembly->Remove(id);
-		session.Rebuild();
-		session.Message(names + " pronti: montali sul banco seguendo i cerchi colorati.");
+/// Crank, cylinder and gaskets go on together: the crankcase is opened only once, and a cancelled replacement swaps
+/// none of them.
+static void MountTogether(WorkshopSession& session, const Plan& plan) {
+	std::vector<PartPtr> parts{plan.part};
+	std::vector<std::string> itemUids{plan.item ? plan.item->uid : ""};
+	std::string names = plan.part->name;
+	if (plan.partner) {
+		parts.push_back(plan.partner);
+		itemUids.push_back(plan.partnerItem->uid);
+		names += " + " + plan.partner->name;
 	}
+	for (const ItemPtr& extra : plan.extras) {
+		parts.push_back(DatabaseManager::GetPart(extra->partId));
+		itemUids.push_back(extra->uid);
+	}
+	const int steps = session.StartProject(names, parts, itemUids);
+	session.Message(names + (steps > 0 ? ": smonta " + std::to_string(steps) +
+											 " pezzi sul banco, poi rimonta albero e gruppo termico con le tue mani."
+									   : " pronti: montali sul banco seguendo i cerchi colorati."));
 	session.Persist();
 }
 
@@ -408,9 +410,8 @@ bool Mount(WorkshopSession* session, const Plan& plan) {
 		session->Message("Finisci prima la sostituzione in corso: " + session->ReplacementLabel());
 		return false;
 	}
-	for (const ItemPtr& extra : plan.extras) PartReplacement::Apply(*session, extra->partId, extra->uid);
-	if (!plan.partner) return ShopCatalog::MountOnAllodola(session, plan.part.get(), plan.item);
-	MountPair(*session, plan);
+	if (!plan.partner && plan.extras.empty()) return ShopCatalog::MountOnAllodola(session, plan.part.get(), plan.item);
+	MountTogether(*session, plan);
 	return true;
 }
 

@@ -340,7 +340,9 @@ bool MountCheck(const PartNode& node, const SaveData& career, const OwnedVehicle
 	const bool isCylinder = node.id == "cilindro", isCrank = node.id == "albero_motore";
 	if (!isCylinder && !isCrank) return true;
 	const Bench bench{career, owned, state};
-	if (bench.cylinder && !AdaptationPlan::StrokeCompatible(bench.crankStroke, bench.cylinder->stroke))
+	const bool madeForEachOther = PrototypeRules::TwinCrank(career, owned);
+	if (bench.cylinder && !madeForEachOther &&
+		!AdaptationPlan::StrokeCompatible(bench.crankStroke, bench.cylinder->stroke))
 		reason = "Albero corsa " + F1(bench.crankStroke) + " non compatibile con cilindro corsa " +
 				 F1(bench.cylinder->stroke);
 	else if (isCrank)

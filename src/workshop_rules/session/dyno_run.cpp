@@ -31,13 +31,24 @@ float WheelSideInertia(const VehicleData& vehicle) {
 
 DynoRunSimulator::DynoRunSimulator(WorkshopSession& session) : s(session) {}
 
+std::string DynoRunSimulator::MissingPart() const {
+	const auto named = [](const PartNode& node) { return node.displayName + " (" + node.step + ")"; };
+	const AssemblyProgress& assembly = *s.state->assembly;
+	if (!AssemblyRules::PhaseComplete(*s.blueprint, assembly, AssemblyPhase::Engine)) {
+		const NodePtr next = s.CurrentStep(AssemblyPhase::Engine);
+		return next ? named(*next) : "un pezzo";
+	}
+	for (const char* id : {"carburatore", "marmitta", "bobina_at"}) // which go on in the frame
+		if (const NodePtr node = s.blueprint->Find(id); node && !assembly.IsInstalled(id)) return named(*node);
+	return "";
+}
+
 bool DynoRunSimulator::CanStart(std::string& reason) const {
 	reason.clear();
 	if (s.vehicle->Failure() != EngineFailure::None) {
 		reason = "Motore da riparare: " + s.vehicle->failureCause;
-	} else if (!AssemblyRules::PhaseComplete(*s.blueprint, *s.state->assembly, 3)) {
-		const NodePtr next = s.CurrentStep(3);
-		reason = "Motore incompleto: manca " + (next ? next->displayName + " (" + next->step + ")" : "un pezzo");
+	} else if (const std::string missing = MissingPart(); !missing.empty()) {
+		reason = "Motore incompleto: manca " + missing;
 	} else if (s.state->faults->strippedThread) {
 		reason = "Filetto spanato da riparare prima dell'avviamento";
 	}
@@ -99,7 +110,9 @@ void DynoRunSimulator::Step(float dt) {
 }
 
 void DynoRunSimulator::Idle(float dt) {
-	const bool dead = phase == RunPhase::Failed || s.vehicle->Failure() != EngineFailure::None;
+	if (const size_t parts = s.state->assembly->installed.size(); parts != std::exchange(partsSeen, parts))
+		inPieces = !MissingPart().empty();
+	const bool dead = inPieces || phase == RunPhase::Failed || s.vehicle->Failure() != EngineFailure::None;
 	throttle = 0;
 	rpm = Engine::MoveTowards(rpm, dead ? 0 : s.build->idleRpm, IdlingRate * dt);
 	const auto diag = s.diag;

@@ -44,6 +44,7 @@ public:
 	std::string blockReason;        // why the last start was refused; Italian
 
 private:
+	std::string MissingPart() const; // without which no engine runs; empty = all are there
 	void Idle(float dt);
 	void TurnRollers(float dt, float clutchNm);
 	void Sample(float rollerRpm, float torqueNm);
@@ -51,6 +52,8 @@ private:
 
 	WorkshopSession& s;
 	float lastSampleRpm = 0;
+	size_t partsSeen = size_t(-1); // mounted ones, when `inPieces` was worked out
+	bool inPieces = false;
 	float engineOmega = 0; // rad/s
 };
 

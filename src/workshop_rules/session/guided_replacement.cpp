@@ -35,6 +35,7 @@ void Close(AssemblyProgress& assembly) {
 struct Repair {
 	FaultType fault;
 	std::string_view label, nodeId, fix;
+	std::string_view otherId = ""; // of a pair
 };
 // clang-format off
 constexpr std::string_view LargerJet =
@@ -45,8 +46,8 @@ constexpr std::string_view SealInwards = "rimonta il paraolio col labbro verso l
 constexpr std::string_view CheckBarrel = "controlla canna e pistone, sostituisci quello che è rigato o forato";
 constexpr Repair Repairs[] = {
 	{FaultType::PistonReversed,         "pistone",                "pistone",           "rimonta il pistone con la freccia verso lo scarico"},
-	{FaultType::SeegerLateral,          "seeger dello spinotto",  "seeger_spinotto_1", "rimonta i seeger con l'apertura in alto o in basso"},
-	{FaultType::RingGapsMisaligned,     "fasce elastiche",        "fascia_superiore",  "rimonta le fasce con le estremità sui grani di fermo"},
+	{FaultType::SeegerLateral,          "seeger dello spinotto",  "seeger_spinotto_1", "rimonta i seeger con l'apertura in alto o in basso", "seeger_spinotto_2"},
+	{FaultType::RingGapsMisaligned,     "fasce elastiche",        "fascia_superiore",  "rimonta le fasce con le estremità sui grani di fermo", "fascia_inferiore"},
 	{FaultType::FlywheelSealReversed,   "paraolio lato volano",   "paraolio_volano",   SealInwards},
 	{FaultType::ClutchSealReversed,     "paraolio lato frizione", "paraolio_frizione", SealInwards},
 	{FaultType::HeadNutsUnderTorque,    "dadi testata",           "testata",           "ripassa i dadi della testata a croce alla coppia indicata"},
@@ -146,7 +147,7 @@ void WorkshopSession::FinishReplacement() {
 	const std::vector<std::string> partIds = Engine::Split(assembly.replacePartId, Separator);
 	const std::vector<std::string> itemUids = Engine::Split(assembly.replaceItemUid, Separator);
 	const bool project = partIds.size() > 1;
-	const bool sold = !assembly.replaceItemUid.empty() && !project && !save->FindItem(assembly.replaceItemUid);
+	const bool gone = !project && PartReplacement::IsGone(*save, assembly.replaceItemUid);
 	const bool repair = assembly.replacePartId.empty();
 
 	for (const std::string& id : assembly.replaceAuto) assembly.Remove(id);
@@ -164,7 +165,7 @@ void WorkshopSession::FinishReplacement() {
 	const std::string advice = PrototypeRules::BalanceAdvice(*save, vehicle.get());
 	if (!advice.empty()) MaestroAdviceCenter::Post(advice, "Prototipo H2O", nullptr);
 
-	const std::string ready = repair || sold ? "" : project ? "pezzi nuovi pronti, " : "pezzo nuovo pronto, ";
+	const std::string ready = repair || gone ? "" : project ? "pezzi nuovi pronti, " : "pezzo nuovo pronto, ";
 	Message("Smontaggio mirato finito (" + std::to_string(steps) + " passi): " + ready + "ora rimonta " + label +
 			" seguendo la guida." + (project ? " A motore chiuso: BANCO PROVA per la rullata." : ""));
 	Persist();
@@ -227,7 +228,9 @@ int WorkshopSession::ResolveWithMaestro(const DiagnosisReport& report, std::stri
 	const int jet = CurrentJet();
 	std::string fix = Engine::Replace(std::string(repair->fix), "%", jet > 0 ? std::to_string(jet) : "di serie");
 	const std::string label(repair->label);
-	const int steps = StartReplacement(label, {std::string(repair->nodeId)}, "");
+	std::vector<std::string> targets{std::string(repair->nodeId)};
+	if (!repair->otherId.empty()) targets.emplace_back(repair->otherId);
+	const int steps = StartReplacement(label, targets, "");
 	if (steps > 0) {
 		hint = "Maestro: per " + label + " bastano " + std::to_string(steps) +
 			   " passi di smontaggio (solo i pezzi che lo bloccano). Poi " + fix + ".";

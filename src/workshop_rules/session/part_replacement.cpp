@@ -101,12 +101,10 @@ std::string WearNote(const PartData* part, float wear) {
 
 /// The item to mount: the chosen one, else a new copy that lies loose. Null = neither is there.
 ItemPtr ItemToMount(const SaveData& career, const std::string& partId, const std::string& itemUid) {
-	const auto fits = [&](const ItemPtr& item) {
-		return item && item->partId == partId && !item->IsInstalled() && !item->ruined;
-	};
-	if (const ItemPtr chosen = career.FindItem(itemUid); fits(chosen)) return chosen;
-	const auto copy = std::find_if(career.inventory.begin(), career.inventory.end(),
-								   [&](const ItemPtr& item) { return fits(item) && !item->used; });
+	if (const ItemPtr chosen = career.FindItem(itemUid); chosen && chosen->partId == partId) return chosen;
+	const auto copy = std::find_if(career.inventory.begin(), career.inventory.end(), [&](const ItemPtr& item) {
+		return item->partId == partId && !item->IsInstalled() && !item->ruined && !item->used;
+	});
 	return copy != career.inventory.end() ? *copy : nullptr;
 }
 
@@ -130,6 +128,17 @@ void Mount(WorkshopSession& session, const PartData& incoming, const ItemPtr& it
 	career.Touch();
 }
 
+/// A seizure leaves with the cylinder that seized.
+void TakeSeizureAlong(WorkshopSession& session) {
+	OwnedVehicle& vehicle = *session.vehicle;
+	if (vehicle.Failure() != EngineFailure::Seizure) return;
+	if (const ItemPtr old = session.save->FindItem(vehicle.engineItemUid)) old->ruined = true;
+	vehicle.SetFailure(EngineFailure::None);
+	vehicle.failureCause.clear();
+	session.state->needsRepair = false;
+	session.state->repairReason.clear();
+}
+
 /// What belonged to the old part goes with it.
 void ResetFor(WorkshopSession& session, const PartData& incoming, float itemWear) {
 	AllodolaVehicleState& state = *session.state;
@@ -147,6 +156,9 @@ void ResetFor(WorkshopSession& session, const PartData& incoming, float itemWear
 	if (category == PartCategory::Clutch) vehicle.clutchWear = state.clutchDiscWear = itemWear;
 	if (category == PartCategory::Cylinder || category == PartCategory::Gasket) state.faults->measuredSquishMm = -1;
 	if (category == PartCategory::Carburetor) state.faults->jetSize = 0;
+	const bool otherJet =
+		category == PartCategory::Carburetor || AllodolaBuildFactory::Function(&incoming) == PartFunctions::AirFilter;
+	if (otherJet && state.faults->jetSize == 0) vehicle.jetRatio = 1; // until the new build asks for another
 	state.plug->Clear();
 }
 
@@ -211,6 +223,7 @@ std::string PartReplacement::Retire(WorkshopSession& session, const PartData& in
 		return NameOf(*old, "Pezzo") + " smontato: è nell'Inventario tra gli USATI" + WearNote(&incoming, old->wear);
 	}
 
+	if (session.vehicle->prototypeChassis) return ""; // it came without any
 	const std::string function = AllodolaBuildFactory::Function(&incoming);
 	const auto stock = std::find_if(std::begin(Ru3Stock), std::end(Ru3Stock),
 									[&](const StockPart& part) { return part.function == function; });
@@ -221,14 +234,20 @@ std::string PartReplacement::Retire(WorkshopSession& session, const PartData& in
 	return part->name + " (di serie) smontato: è nell'Inventario tra gli USATI" + WearNote(&incoming, clutchWear);
 }
 
+bool PartReplacement::IsGone(const SaveData& career, const std::string& itemUid) {
+	const ItemPtr chosen = career.FindItem(itemUid);
+	return !itemUid.empty() && (!chosen || chosen->IsInstalled() || chosen->ruined);
+}
+
 std::string PartReplacement::Apply(WorkshopSession& session, const std::string& partId, const std::string& itemUid) {
 	const PartPtr incoming = DatabaseManager::GetPart(partId);
 	if (!incoming) return "";
-	if (!itemUid.empty() && !session.save->FindItem(itemUid)) // sold since it was chosen
+	if (IsGone(*session.save, itemUid))
 		return incoming->name + " non è più nell'Inventario: rimonta il pezzo di prima o ricompralo in Negozio";
 
 	const ItemPtr item = ItemToMount(*session.save, partId, itemUid);
 	const std::string retired = Retire(session, *incoming, item);
+	if (incoming->Category() == PartCategory::Cylinder) TakeSeizureAlong(session);
 	if (item)
 		Mount(session, *incoming, item);
 	else if (incoming->Category() == PartCategory::Cylinder)

@@ -29,6 +29,8 @@ bool WearMeasured(const PartData* part); // only cylinders and clutches
 /// Fits the part: the chosen loose item, or a new one. The old part goes to the inventory. Returns what became of it,
 /// in Italian; empty when there is nothing to say. The caller rebuilds and saves.
 std::string Apply(WorkshopSession& session, const std::string& partId, const std::string& itemUid = "");
+/// Was the chosen item sold, mounted elsewhere or ruined since? Then `Apply` fits nothing and says so.
+bool IsGone(const SaveData& career, const std::string& itemUid);
 /// `Apply`'s first half: marks the part that makes room as used.
 std::string Retire(WorkshopSession& session, const PartData& incoming, const ItemPtr& chosen);
 

@@ -33,6 +33,7 @@ static Vec3 WithHeight(Vec3 direction, float y) { return Normalise({direction.x,
 
 void BenchCamera::Start() {
 	focus = Node::Create("FUOCO_banco_diretto");
+	gaze = Node::Create("SGUARDO_banco_diretto");
 	torch = Node::Create("Lampada_ispezione", focus.Get()).Add<Light>();
 	torch->type = Light::Type::Spot;
 	torch->colour = {1, 0.95f, 0.86f};
@@ -251,18 +252,46 @@ void BenchCamera::FocusPart(const PartNode& node, Shot shot, const VehicleBluepr
 	pose.pitch = std::clamp(std::asin(std::clamp(direction.y, -1.f, 1.f)) * RadToDeg, rig->minPitch,
 							std::min(rig->maxPitch, SteepestPitch));
 	pose.yaw = YawAgainst(direction);
-	rig->focusOverride = focus;
+	middle = places.EngineCenterLocal(blueprint);
 	GlideTo(pose, instant);
 }
 
+/// A way from the engine's middle as its heading and height (degrees), and the logarithm of its length. Between two
+/// such places the camera goes round the engine, never through it.
+static Vec3 Around(Vec3 way) {
+	const float length = std::max(glm::length(way), 0.01f);
+	return {std::atan2(way.x, way.z) * RadToDeg, std::asin(std::clamp(way.y / length, -1.f, 1.f)) * RadToDeg,
+			std::log(length)};
+}
+
 void BenchCamera::GlideTo(const Pose& pose, bool instant) {
-	const Camera* eye = rig->node().Get<Camera>();
-	from = {rig->yaw, rig->pitch, std::max(rig->distance, 0.05f), eye ? eye->fieldOfView : RoomLens};
+	const Node& eye = rig->node();
+	const Camera* lens = eye.Get<Camera>();
+	lensFrom = lens ? lens->fieldOfView : RoomLens;
+	eyeFrom = Around(eye.Position() - places.View()->node().ToWorld(middle));
+	gazeFrom = eye.Position() + eye.ForwardAxis() * rig->distance;
+	rig->focusOverride = gaze;
 	to = pose;
 	camT = 0;
 	if (!instant) return;
 	TickCamera(GlideS);
 	rig->ApplyNow();
+}
+
+void BenchCamera::GlideOn(float share) {
+	const EngineBlockView* view = places.View();
+	if (!view || rig->focusOverride != gaze) return;
+	const Vec3 centre = view->node().ToWorld(middle), target = focus->Position();
+	const Vec3 end = Around(target - Euler(to.pitch, to.yaw, 0) * Forward * to.distance - centre);
+	const float heading = eyeFrom.x + share * DeltaAngle(eyeFrom.x, end.x);
+	const Vec3 eye =
+		centre + Euler(-Lerp(eyeFrom.y, end.y, share), heading, 0) * Forward * std::exp(Lerp(eyeFrom.z, end.z, share));
+	gaze->SetPosition(glm::mix(gazeFrom, target, share));
+	const Vec3 way = gaze->Position() - eye;
+	rig->distance = std::max(glm::length(way), 0.01f);
+	rig->yaw = std::atan2(way.x, way.z) * RadToDeg;
+	rig->pitch = std::asin(std::clamp(-way.y / rig->distance, -1.f, 1.f)) * RadToDeg;
+	rig->SnapFocus();
 }
 
 void BenchCamera::TickCamera(float dt) {
@@ -277,11 +306,14 @@ void BenchCamera::TickCamera(float dt) {
 	}
 	camT = std::min(1.f, camT + dt / GlideS);
 	const float s = SmoothStep(0, 1, camT);
-	rig->yaw = from.yaw + s * DeltaAngle(from.yaw, to.yaw);
-	rig->pitch = Lerp(from.pitch, to.pitch, s);
-	rig->distance = std::exp(Lerp(std::log(from.distance), std::log(to.distance), s));
-	SetLens(Lerp(from.lens, to.lens, s));
-	if (camT >= 1) camT = -1;
+	GlideOn(s);
+	SetLens(Lerp(lensFrom, to.lens, s));
+	if (camT < 1) return;
+	camT = -1;
+	rig->yaw = to.yaw;
+	rig->pitch = to.pitch;
+	rig->distance = to.distance;
+	if (rig->focusOverride == gaze) rig->focusOverride = focus;
 }
 
 } // namespace Torvella::AllodolaSim

@@ -45,6 +45,7 @@ private:
 	void Shine(Engine::Vec3 from) const;
 	void Rest(float lens); // where the rig is now
 	void GlideTo(const Pose& pose, bool instant);
+	void GlideOn(float share);
 	Engine::Vec3 PastObstacles(LineOfSight::Wish wish, const Engine::Node* furniture, const Engine::Node* except);
 	Engine::Vec3 TrolleyDirection(Engine::Vec3 part) const;
 	Engine::Vec3 SeatDirection(std::string_view geoNode, Engine::Vec3 part, const VehicleBlueprint& blueprint) const;
@@ -59,7 +60,12 @@ private:
 	LineOfSight sight;
 	std::optional<float> yawLeft; // degrees, in the last frame at the bench
 	float camT = -1;              // of the way from one pose to the other, 0..1; negative = settled
-	Pose from, to;
+	Pose to;
+	float lensFrom = 60;               // degrees
+	Engine::Handle<Engine::Node> gaze; // what it looks at on the way
+	Engine::Vec3 middle{0};            // of the engine, in the view's frame
+	Engine::Vec3 eyeFrom{0};           // where it started around that, see `Around`
+	Engine::Vec3 gazeFrom{0};
 	mutable std::optional<Engine::Vec3> roomCenter;
 };
 

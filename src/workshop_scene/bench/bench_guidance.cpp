@@ -50,6 +50,7 @@ void EngineBenchDirect::Refresh() {
 	const int its = target ? AreaOf(target->id) : 0;
 	const bool visible = target && (area == BenchAreas::WholeEngine ? its != BenchAreas::Scooter : its == area);
 	UpdateAnchors(target.get(), visible, guide);
+	if (target && !visible) screen.areaSlide->Set(true); // the guide speaks of its buttons
 	if (!target)
 		GuideNothingLeft();
 	else if (removeMode)
@@ -88,7 +89,7 @@ void EngineBenchDirect::RefreshServices() {
 	const float next = session->vehicle->cylinderOversizeMm + DamageEconomy::OversizeStepMm;
 	Offer(screen.regrindBtn, DamageEconomy::CanRegrind(*session, reason),
 		  "RETTIFICA CILINDRO + PISTONE MAGGIORATO – " + std::to_string(DamageEconomy::RegrindPrice) + " €",
-		  "canna +" + Number(next, "0.0", Culture::Invariant) + " mm, lappatura, pistone con fasce e spinotto");
+		  "canna +" + Num(next, "0.0") + " mm, lappatura, pistone con fasce e spinotto");
 
 	std::string list;
 	const std::vector<DamageEconomy::Wanted> spares = DamageEconomy::ShoppingList(*session, total);
@@ -143,10 +144,13 @@ bool EngineBenchDirect::Place(Marker& marker, Vec3 point, const PartNode& node, 
 	const Vec3 projected = eye->WorldToScreen(point);
 	const Vec2 at = projected.z > 0.02f ? Vec2(projected) : size - Vec2(projected); // behind the eye: mirrored
 	const float margin = 70 * size.y / 1080;
+	const float lowest = Tightening()
+							 ? screen.AreasTop() * size.y + BenchScreen::GaugeReach * marker.rt->GetCanvas()->Scale()
+							 : 0.15f * size.y + margin;
 	marker.node = node.id;
 	marker.kind = kind;
-	marker.Show({std::clamp(at.x, margin, RightLimit(1) * size.x - margin),
-				 std::clamp(at.y, 0.15f * size.y + margin, 0.8f * size.y - margin)});
+	marker.Show(
+		{std::clamp(at.x, margin, RightLimit(1) * size.x - margin), std::clamp(at.y, lowest, 0.8f * size.y - margin)});
 
 	// Held back from its part, a ring would seem to mean whatever lies below it.
 	const bool elsewhere = !Tightening() && glm::distance(at, marker.screen) > margin / 2;
@@ -211,8 +215,11 @@ void EngineBenchDirect::UpdateAnchors(const PartNode* target, bool visible, bool
 // ------------------------------------------------------------------------------------------------------ guidance
 
 void EngineBenchDirect::GuideNothingLeft() {
+	const OwnedVehicle& scooter = *WorkshopSession::Current()->vehicle;
 	if (removeMode)
 		screen.Explain("Niente da smontare", "Tutti i pezzi di questa zona sono già smontati.");
+	else if (scooter.Failure() != EngineFailure::None)
+		screen.Explain("Montaggio completo", "Motore da riparare: " + scooter.failureCause + ".");
 	else
 		screen.Explain("Montaggio completo", "Allodolina completa: prova il motore al Banco prova o vai in GARA.");
 }

@@ -319,8 +319,12 @@ void BenchScreen::Arrange(bool besidePanel) const {
 	}
 }
 
+static constexpr float BarTop = 0.14f, TabTop = 0.095f; // of the screen's height
+
+float BenchScreen::AreasTop() const { return areaSlide->IsOpen() ? BarTop : TabTop; }
+
 void BenchScreen::BuildAreaBar(Node& root) {
-	areaBar = Card(root, "Banco_Aree", {0, 0.052f, 1, 0.14f}, PlateBg).node();
+	areaBar = Card(root, "Banco_Aree", {0, 0.052f, 1, BarTop}, PlateBg).node();
 	Node& row = AllodolaUI::Rect(*areaBar, "Fila", {}).node();
 	Inset(row, 9, 9);
 	constexpr float Split[] = {0, 0.22f, 0.455f, 0.7f, 0.865f, 1};
@@ -337,7 +341,7 @@ void BenchScreen::BuildAreaBar(Node& root) {
 		FitWhole(text, CaptionSize, false);
 	}
 	modeBtn = Button(row, "MontaSmonta", "MONTA", {Split[4], 0, Split[5], 1}, 20);
-	areaHandle = Coloured(Button(root, "LinguettaAree", "▲  AREE · MONTA", {0.425f, 0.052f, 0.575f, 0.095f}, 19),
+	areaHandle = Coloured(Button(root, "LinguettaAree", "▲  AREE · MONTA", {0.425f, 0.052f, 0.575f, TabTop}, 19),
 						  {0.1f, 0.11f, 0.13f, 0.92f});
 	AllodolaUI::Back(*areaHandle->node().Get<Image>());
 	FitWhole(*areaHandle->node().GetBelow<Text>(), CaptionSize);

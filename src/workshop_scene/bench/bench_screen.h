@@ -34,7 +34,9 @@ struct BenchScreen {
 	static constexpr Colour PlateBg{0.03f, 0.035f, 0.045f, 0.96f}; // behind texts
 	/// The master's word, the areas and the hints share their edges: fractions of the screen's width.
 	static constexpr float ColumnLeft = 0.16f, ColumnRight = 0.84f;
-	static constexpr float GaugeSize = 132; // of the torque ring, canvas units
+	static constexpr float GaugeSize = 132;  // of the torque ring, canvas units
+	static constexpr float GaugeReach = 158; // of the figures below its middle, canvas units
+	float AreasTop() const;                  // of the bar or of its tab, as a share of the screen's height
 
 	/// A line of text on a dark plate that is cut to it; without a text there is no plate.
 	struct Tag {

@@ -24,13 +24,15 @@ static std::vector<M1Part> PlacedParts() {
 	const auto add = [&](std::vector<M1Part> more) { std::move(more.begin(), more.end(), std::back_inserter(parts)); };
 	if (module2) add(EngineModule2Spec::Parts());
 	if (module2 && module3) add(EngineModule3Spec::Parts());
+	if (!module2 || !module3)
+		Log::Warning("[Motore] modelli dei moduli 2 o 3 mancanti in " + PartModelFolder().string());
 	return parts;
 }
 
 void EngineBlockView::Build() {
 	if (built) return;
 	if (!Available()) {
-		Log::Warning("[Motore M1] prefab non generati: Tools > Allodola Sim > Motore Modulo 1 > Genera tutto");
+		Log::Warning("[Motore M1] modelli mancanti in " + PartModelFolder().string() + ": il cavalletto resta vuoto");
 		return;
 	}
 	built = true;
@@ -44,6 +46,7 @@ void EngineBlockView::Build() {
 	for (const M1Part& part : PlacedParts()) {
 		const auto [model, isNew] = models.try_emplace(part.mesh);
 		if (isNew) model->second = LoadPartModel(part.mesh);
+		if (isNew && !model->second) Log::Warning("[Motore] modello mancante: " + part.mesh);
 		if (model->second) AddPart(part, *model->second);
 	}
 	LayoutTray();

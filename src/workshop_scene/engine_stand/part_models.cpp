@@ -15,6 +15,8 @@ static std::string PathOf(std::string_view mesh) {
 
 bool HasPartModel(std::string_view mesh) { return Resources::Find(PathOf(mesh), {".glb"}).has_value(); }
 
+std::filesystem::path PartModelFolder() { return Resources::Folder() / EngineModule1Spec::PrefabFolder; }
+
 ModelPtr LoadPartModel(std::string_view mesh) {
 	const ModelPtr model = Model::Load(PathOf(mesh));
 	if (model)

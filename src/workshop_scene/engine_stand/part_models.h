@@ -1,5 +1,7 @@
 #pragma once
 
+#include <filesystem>
+
 #include "engine/render/model.h"
 
 namespace Torvella::AllodolaSim {
@@ -8,5 +10,6 @@ namespace Torvella::AllodolaSim {
 /// none.
 Engine::ModelPtr LoadPartModel(std::string_view mesh);
 bool HasPartModel(std::string_view mesh); // without loading it
+std::filesystem::path PartModelFolder();
 
 } // namespace Torvella::AllodolaSim
