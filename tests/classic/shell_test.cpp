@@ -7,6 +7,7 @@
 #include "engine/core/scenes.h"
 #include "engine/render/environment.h"
 #include "engine_core/full_disk.h"
+#include "online/updates/update_checker.h"
 #include "support/driver.h"
 #include "ui_input/adaptation/quality_manager.h"
 
@@ -65,6 +66,13 @@ TEST_F(Shell, KeepsACareerThatCannotBeSaved) {
 	EXPECT_TRUE(app->Dirty());
 	Open();
 	EXPECT_EQ(Career()->money, 1234);
+}
+
+TEST_F(Shell, PassesOnWhatIsKnownOfNewerBuilds) {
+	Open();
+	EXPECT_TRUE(app->node().Get<Cloud::UpdateChecker>());
+	Cloud::UpdateChecker::Message("Nuova versione");
+	EXPECT_EQ(MaestroAdviceCenter::Latest(), "Nuova versione");
 }
 
 TEST_F(Shell, LeavesThePlayersRenderSettingsBehindIt) {

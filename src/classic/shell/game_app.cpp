@@ -13,6 +13,7 @@
 #include "engine/core/scenes.h"
 #include "engine/render/environment.h"
 #include "engine/render/light.h"
+#include "online/updates/update_checker.h"
 #include "simulation/engine/build_factory.h"
 #include "ui_input/adaptation/quality_manager.h"
 #include "ui_input/input/pad.h"
@@ -38,6 +39,8 @@ void GameApp::OnStart() {
 	DatabaseManager::EnsureLoaded();
 	LoadCareer();
 	SetUpScene();
+	node().Add<Cloud::UpdateChecker>();
+	updateNews = Subscription(Cloud::UpdateChecker::Message, [this](const std::string& text) { Say(text); });
 	GraphicsQuality::Apply(Preferences::Int(GraphicsQuality::Key) == 1);
 
 	input = node().Add<MobileInputController>();

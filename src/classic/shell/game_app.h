@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/career/career.h"
+#include "engine/core/event.h"
 #include "engine/render/camera.h"
 #include "simulation/engine/engine_build.h"
 #include "ui_input/input/mobile_input.h"
@@ -89,6 +90,7 @@ private:
 
 	std::array<std::unique_ptr<GameScreen>, ScrCount> screens; // null = there is none
 	BuildPtr build;                                            // null = to be made anew
+	Engine::Subscription updateNews;                           // of newer builds of the game
 };
 
 template <class T>

@@ -3,6 +3,7 @@
 #include "engine/core/format.h"
 
 #include "racing/ride/rider_assists.h"
+#include "simulation/units.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -138,7 +139,7 @@ void TestDrive::Trace(float brakeG) {
 		{"t", Fixed(testT, "0.00")},
 		{"s", Fixed(dynamics.positionM)},
 		{"v", Fixed(player->SpeedKmh())},
-		{"limite", Fixed(limit * 3.6f)},
+		{"limite", Fixed(limit * KmhPerMs)},
 		{"fra", Fixed(limitM)},
 		{"freni", Fixed(dynamics.input.brakeFront) + "/" + Fixed(dynamics.input.brakeRear) + " " + Fixed(brakeG) + "g"},
 		{"gas", Fixed(dynamics.input.throttle)},
@@ -189,7 +190,7 @@ void TestDrive::LogHairpin(float dt, float brakeG) {
 }
 
 std::string TestDrive::TestSummary() const {
-	const float meanKmh = testT > 0 ? testDist / testT * 3.6f : 0;
+	const float meanKmh = testT > 0 ? testDist / testT * KmhPerMs : 0;
 	return Fixed(testDist, "0") + " m in " + Fixed(testT) + " s, media " + Fixed(meanKmh) + ", massima " +
 		   Fixed(testMaxKmh) + " km/h, piega " + Fixed(testMaxLean * RadToDeg, "0") + "°, frenata " +
 		   Fixed(testMaxDec, "0.00") + " g, " + std::to_string(testShifts) + " cambiate, cordolo " + Fixed(testCurbS) +

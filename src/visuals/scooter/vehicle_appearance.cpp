@@ -4,7 +4,7 @@
 #include "simulation/riding/chassis.h"
 #include "simulation/riding/tyres.h"
 #include "visuals/room/completion_meshes.h"
-#include "visuals/scooter/body_trim.h"
+#include "visuals/scooter/body/body_trim.h"
 #include "visuals/scooter/paint_booth.h"
 #include "visuals/tuning/chassis_meshes.h"
 #include "visuals/tuning/seat.h"

@@ -7,9 +7,9 @@
 #include "visuals/exhaust/exhaust_on_scooter.h"
 #include "visuals/material_library.h"
 #include "visuals/room/garage_visuals.h"
-#include "visuals/scooter/body_engine.h"
-#include "visuals/scooter/body_fixes.h"
-#include "visuals/scooter/body_trim.h"
+#include "visuals/scooter/body/body_engine.h"
+#include "visuals/scooter/body/body_fixes.h"
+#include "visuals/scooter/body/body_trim.h"
 #include "visuals/scooter/model_parts.h"
 
 namespace Torvella {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "visuals/scooter/body_probe.h"
+#include "visuals/scooter/body/body_probe.h"
 #include "visuals/tuning/front_end/front_end.h"
 #include "visuals/tuning/tuning_part.h"
 

@@ -1,6 +1,6 @@
 #include "visuals/tuning/seat.h"
 
-#include "visuals/scooter/body_probe.h"
+#include "visuals/scooter/body/body_probe.h"
 #include "visuals/scooter/model_parts.h"
 #include "visuals/tuning/body_field.h"
 #include "visuals/tuning/tuning_part.h"

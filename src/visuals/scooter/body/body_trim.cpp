@@ -1,4 +1,4 @@
-#include "visuals/scooter/body_trim.h"
+#include "visuals/scooter/body/body_trim.h"
 
 #include <algorithm>
 #include <map>

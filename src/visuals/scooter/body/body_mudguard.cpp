@@ -1,9 +1,9 @@
-#include "visuals/scooter/body_mudguard.h"
+#include "visuals/scooter/body/body_mudguard.h"
 
 #include <algorithm>
 
-#include "visuals/scooter/body_probe.h"
-#include "visuals/scooter/body_sheet.h"
+#include "visuals/scooter/body/body_probe.h"
+#include "visuals/scooter/body/body_sheet.h"
 #include "visuals/scooter/model_parts.h"
 
 namespace Torvella::AllodolaSim {

@@ -1,4 +1,4 @@
-#include "visuals/scooter/body_engine.h"
+#include "visuals/scooter/body/body_engine.h"
 
 #include "data/engine_layout/engine_module1.h"
 #include "data/engine_layout/engine_module2.h"

@@ -1,4 +1,4 @@
-#include "visuals/scooter/body_probe.h"
+#include "visuals/scooter/body/body_probe.h"
 
 #include <algorithm>
 #include <optional>

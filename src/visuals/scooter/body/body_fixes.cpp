@@ -1,9 +1,9 @@
-#include "visuals/scooter/body_fixes.h"
+#include "visuals/scooter/body/body_fixes.h"
 
 #include <algorithm>
 
-#include "visuals/scooter/body_probe.h"
-#include "visuals/scooter/body_sheet.h"
+#include "visuals/scooter/body/body_probe.h"
+#include "visuals/scooter/body/body_sheet.h"
 #include "visuals/scooter/model_parts.h"
 
 namespace Torvella::AllodolaSim {

@@ -1,4 +1,4 @@
-#include "visuals/scooter/body_sheet.h"
+#include "visuals/scooter/body/body_sheet.h"
 
 namespace Torvella::AllodolaSim {
 
