@@ -314,3 +314,10 @@ TEST_F(RideTest, TheScenesOwnTorqueComponentDrivesABody) {
 	EXPECT_GT(onNode.body->forceN.z, 0);
 	Engine::SceneTree::DestroyAll();
 }
+
+TEST_F(RideTest, NoVehicleOfTheCatalogueCountsAsAMistake) {
+	for (const VehiclePtr& vehicle : DatabaseManager::AllVehicles()) {
+		ride.SetVehicle(vehicle);
+		EXPECT_EQ(ride.v, vehicle) << vehicle->id;
+	}
+}
