@@ -6,6 +6,7 @@
 #include "engine/core/log.h"
 #include "online/cloud/deliveries.h"
 #include "online/cloud/garage_cloud_sync.h"
+#include "engine/core/files.h"
 #include "online/online_test.h"
 
 using namespace Torvella;

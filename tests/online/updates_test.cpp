@@ -6,6 +6,7 @@
 #include "engine/core/scenes.h"
 #include "engine_core/loopback_server.h"
 #include "online/account/app_version_gate.h"
+#include "engine/core/files.h"
 #include "online/online_test.h"
 #include "online/updates/content_updater.h"
 #include "online/updates/update_checker.h"
