@@ -3,6 +3,7 @@
 
 #include "data/catalogue/database_manager.h"
 #include "engine/core/scenes.h"
+#include "engine/render/graphics.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "support/driver.h"
 #include "workshop_drawers/inventory/inventory_drawer.h"
@@ -30,6 +31,29 @@ struct Studio {
 		Take(name);
 	}
 };
+
+/// Also after the window has got another size.
+void BenchAndDyno(Studio& studio) {
+	const Engine::Vec2 own = Engine::Graphics::ScreenSize();
+	const auto atEachSize = [&](const std::string& name) {
+		for (const auto& [width, height] : {std::pair{1024, 600}, {2340, 1080}, {1280, 720}}) {
+			studio.game.SetScreen(width, height);
+			studio.Take(name + "_resized_" + std::to_string(width));
+		}
+		studio.game.SetScreen(int(own.x), int(own.y));
+		studio.Take(name);
+	};
+	atEachSize("00_bench");
+	studio.See("LinguettaAree", "01_bench_areas_away");
+	studio.game.Click("LinguettaAree");
+	studio.See("GARE", "02_races");
+	studio.game.Click("Chiudi");
+	studio.game.Click("BANCO PROVA");
+	studio.game.Click("LANCIO");
+	studio.game.Seconds(15);
+	atEachSize("03_dyno");
+	studio.game.Click("MOTORE");
+}
 
 void ShopAndInventory(Studio& studio) {
 	const SessionPtr session = WorkshopSession::Current();
@@ -117,7 +141,7 @@ void Guide(Studio& studio) {
 
 } // namespace
 
-/// drawers FOLDER [WIDTH HEIGHT] [PRESET]: pictures of what slides into the workshop's screen, and of its dialogs.
+/// drawers FOLDER [WIDTH HEIGHT] [PRESET]: pictures of the workshop's screen, what slides into it, and its dialogs.
 int main(int argc, char** argv) {
 	if (argc < 2) return std::puts("drawers FOLDER [WIDTH HEIGHT] [PRESET]"), 1;
 	const std::filesystem::path folder = argv[1];
@@ -126,6 +150,7 @@ int main(int argc, char** argv) {
 	if (argc > 3) options.width = std::atoi(argv[2]), options.height = std::atoi(argv[3]);
 	Studio studio{folder, Tests::Driver("Garage_Allodola_Workshop", options)};
 	studio.game.Seconds(1);
+	BenchAndDyno(studio);
 	Guide(studio);
 	PlugAndDepartments(studio);
 	ShopAndInventory(studio);
