@@ -136,8 +136,11 @@ Reading NextReading(Node& drawer, const std::string& name, float& top, int lines
 	constexpr float LineHeight = 0.0235f, Gap = 0.0052f;
 	const float y1 = top, y0 = top - LineHeight * float(lines) - Gap;
 	top = y0;
-	return {&Line(drawer, "Voce" + name, {Left, y0, Figures, y1}, TextAnchor::UpperLeft),
-			&Line(drawer, name, {Figures, y0, Right + 0.01f, y1}, TextAnchor::UpperLeft)};
+	Text& value = Line(drawer, name, {Figures, y0, Right + 0.01f, y1}, TextAnchor::UpperLeft);
+	TextStyle style = value.Style();
+	style.lineSpacing = 0.9f; // two lines keep clear of the next reading
+	value.SetStyle(style);
+	return {&Line(drawer, "Voce" + name, {Left, y0, Figures, y1}, TextAnchor::UpperLeft), &value};
 }
 
 } // namespace

@@ -70,6 +70,9 @@ TEST_F(PreferencesTest, WhatNobodyCanHaveStoredCountsAsNone) {
 	EXPECT_EQ(Preferences::Text("name"), "Gino");
 	Preferences::SetInt("slot", 2);
 	EXPECT_TRUE(Preferences::Flush());
+	Preferences::Reload();
+	EXPECT_EQ(Preferences::Text("name"), "Gino");
+	EXPECT_FALSE(Preferences::Has("endless"));
 }
 
 TEST_F(PreferencesTest, ABrokenFileIsSetAside) {

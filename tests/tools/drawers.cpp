@@ -44,11 +44,16 @@ void BenchAndDyno(Studio& studio) {
 		studio.Take(name);
 	};
 	atEachSize("00_bench");
-	studio.See("LinguettaAree", "01_bench_areas_away");
-	studio.game.Click("LinguettaAree");
+	auto& mounted = WorkshopSession::Current()->state->assembly->installed;
+	const auto all = mounted;
+	std::erase_if(mounted, [](const InstalledPtr& part) { return part->nodeId.starts_with("dado_testata"); });
+	studio.game.Seconds(2);
+	atEachSize("01_bench_next_part");
+	mounted = all;
 	studio.See("GARE", "02_races");
 	studio.game.Click("Chiudi");
 	studio.game.Click("BANCO PROVA");
+	studio.game.Seconds(1);
 	studio.game.Click("LANCIO");
 	studio.game.Seconds(15);
 	atEachSize("03_dyno");

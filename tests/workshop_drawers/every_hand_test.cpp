@@ -114,12 +114,12 @@ protected:
 	/// What is no shopping; `hold` keeps something pressed for some seconds.
 	void DoTheWork(const Press& press, const std::function<void(std::string_view name, double seconds)>& hold) {
 		s->state->chassis->cracked = true;
-		press("Tab_BANCO PROVA");
-		press("MarciaSu");
-		EXPECT_TRUE(game.Sees("4ª"));
 		press("Tab_CANDELA");
 		press("Svita");
 		EXPECT_TRUE(game.Sees("Nessun dato"));
+		press("Tab_BANCO PROVA");
+		press("MarciaSu");
+		EXPECT_TRUE(game.Sees("4ª"));
 		press("Tab_REPARTI");
 		press("OlioPiu");
 		EXPECT_EQ(s->state->fuelOilPct, 2.5f);

@@ -42,12 +42,14 @@ void DropEndlessNumbers(std::string& text) {
 /// out.
 std::optional<Json> ParseValues(std::string text) {
 	DropEndlessNumbers(text);
-	const auto isOurs = [](int depth, Json::parse_event_t event, const Json& parsed) {
-		using enum Json::parse_event_t;
-		return depth == 0 || (event != object_start && event != array_start && !(event == value && parsed.is_null()));
+	const auto isOurs = [](int depth, Json::parse_event_t event, const Json&) {
+		return depth == 0 || (event != Json::parse_event_t::object_start && event != Json::parse_event_t::array_start);
 	};
 	Json values = Json::parse(text, isOurs, false);
-	return values.is_object() ? std::optional(std::move(values)) : std::nullopt;
+	if (!values.is_object()) return std::nullopt;
+	std::erase_if(values.get_ref<Json::object_t&>(), // the parser leaves their keys
+				  [](const auto& entry) { return entry.second.is_null() || entry.second.is_discarded(); });
+	return values;
 }
 
 std::string AsJsonText(const Json& values) { return values.dump(1, '\t', false, Json::error_handler_t::replace); }
