@@ -50,6 +50,14 @@ void BenchAndDyno(Studio& studio) {
 	studio.game.Seconds(2);
 	atEachSize("01_bench_next_part");
 	mounted = all;
+	OwnedVehicle& scooter = *WorkshopSession::Current()->vehicle;
+	scooter.SetFailure(EngineFailure::Seizure);
+	scooter.cylinderSeized = true;
+	scooter.strippedNodes = {"volano_magnete", "candela"};
+	atEachSize("01_bench_services");
+	scooter.SetFailure(EngineFailure::None);
+	scooter.cylinderSeized = false;
+	scooter.strippedNodes.clear();
 	studio.See("GARE", "02_races");
 	studio.game.Click("Chiudi");
 	studio.game.Click("BANCO PROVA");
