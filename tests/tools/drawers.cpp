@@ -150,6 +150,8 @@ void Guide(Studio& studio) {
 	studio.See("Fase1", "63_guide_other_phase");
 	studio.See("ReportDiagnosi", "64_report");
 	studio.game.Click("RisolviMaestro");
+	session->CancelReplacement();
+	session->vehicle->SetFailure(EngineFailure::None);
 }
 
 } // namespace
