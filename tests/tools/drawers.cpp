@@ -1,5 +1,6 @@
 #include "data/catalogue/database_manager.h"
 #include "engine/core/scenes.h"
+#include "engine/render/graphics.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "support/picture_series.h"
 #include "workshop_drawers/inventory/inventory_drawer.h"
@@ -10,6 +11,42 @@ using namespace Torvella;
 using namespace Torvella::AllodolaSim;
 
 namespace {
+
+/// Also after the window has got another size.
+void BenchAndDyno(Tests::PictureSeries& series) {
+	const Engine::Vec2 own = Engine::Graphics::ScreenSize();
+	const auto atEachSize = [&](const std::string& name) {
+		for (const auto& [width, height] : {std::pair{1024, 600}, {2340, 1080}, {1280, 720}}) {
+			series.Game().SetScreen(width, height);
+			series.Take(name + "_resized_" + std::to_string(width));
+		}
+		series.Game().SetScreen(int(own.x), int(own.y));
+		series.Take(name);
+	};
+	atEachSize("00_bench");
+	auto& mounted = WorkshopSession::Current()->state->assembly->installed;
+	const auto all = mounted;
+	std::erase_if(mounted, [](const InstalledPtr& part) { return part->nodeId.starts_with("dado_testata"); });
+	series.Game().Seconds(2);
+	atEachSize("01_bench_next_part");
+	mounted = all;
+	OwnedVehicle& scooter = *WorkshopSession::Current()->vehicle;
+	scooter.SetFailure(EngineFailure::Seizure);
+	scooter.cylinderSeized = true;
+	scooter.strippedNodes = {"volano_magnete", "candela"};
+	atEachSize("01_bench_services");
+	scooter.SetFailure(EngineFailure::None);
+	scooter.cylinderSeized = false;
+	scooter.strippedNodes.clear();
+	series.See("GARE", "02_races");
+	series.Game().Click("Chiudi");
+	series.Game().Click("BANCO PROVA");
+	series.Game().Seconds(1);
+	series.Game().Click("LANCIO");
+	series.Game().Seconds(15);
+	atEachSize("03_dyno");
+	series.Game().Click("MOTORE");
+}
 
 void ShopAndInventory(Tests::PictureSeries& series) {
 	const SessionPtr session = WorkshopSession::Current();
@@ -93,14 +130,17 @@ void Guide(Tests::PictureSeries& series) {
 	series.See("Fase1", "63_guide_other_phase");
 	series.See("ReportDiagnosi", "64_report");
 	series.Game().Click("RisolviMaestro");
+	session->CancelReplacement();
+	session->vehicle->SetFailure(EngineFailure::None);
 }
 
 } // namespace
 
-/// Pictures of what slides into the workshop's screen, and of its dialogs.
+/// Pictures of the workshop's screen, of what slides into it, and of its dialogs.
 int main(int argc, char** argv) {
 	Tests::PictureSeries series(argc, argv);
 	series.Play("Garage_Allodola_Workshop");
+	BenchAndDyno(series);
 	Guide(series);
 	PlugAndDepartments(series);
 	ShopAndInventory(series);
