@@ -84,15 +84,19 @@ void ChangeSurface(inout Surface s, Point p) {
 		ground = Ground(rock.colour * (1.0 - grown), rock.slope * (1.1 * (1.0 - grown)));
 	}
 	if (grown > 0.0) {
-		Ground scrub = Cover(_ScrubMap, _ScrubNormal, _ScrubScale, face);
-#ifndef PLAIN // from afar bushes are blots, large and small ones, and nowhere the same
-		vec3 mean = textureLod(_ScrubMap, vec2(0.5), 12.0).rgb;
-		float bushes = texture(_NoiseTex, world.xz * 0.0047).r + 0.7 * texture(_NoiseTex, world.zx * 0.0016).r +
-					   0.6 * texture(_NoiseTex, world.xz * 0.00037).r;
-		vec3 blots = mix(vec3(0.42, 0.52, 0.42), vec3(1.5, 1.4, 1.45), smoothstep(0.85, 1.5, bushes));
-		scrub.colour = mix(scrub.colour, mean * blots, 0.8 * far);
-		scrub.slope *= 1.0 - 0.4 * far;
+		// From afar bushes are blots, large and small ones, and nowhere the same.
+#ifdef PLAIN
+		float share = far, bushes = wide + 0.6 * fine + 0.35;
+#else
+		float share = 0.8 * far, bushes = texture(_NoiseTex, world.xz * 0.0047).r +
+										  0.7 * texture(_NoiseTex, world.zx * 0.0016).r +
+										  0.6 * texture(_NoiseTex, world.xz * 0.00037).r;
 #endif
+		Ground scrub = Ground(vec3(0.0), vec3(0.0));
+		if (share < 1.0) scrub = Cover(_ScrubMap, _ScrubNormal, _ScrubScale, face);
+		vec3 blots = mix(vec3(0.42, 0.52, 0.42), vec3(1.5, 1.4, 1.45), smoothstep(0.85, 1.5, bushes));
+		scrub.colour = mix(scrub.colour, textureLod(_ScrubMap, vec2(0.5), 12.0).rgb * blots, share);
+		scrub.slope *= 1.0 - 0.5 * share;
 		ground.colour += scrub.colour * mix(vec3(0.8, 0.87, 0.8), vec3(1.2, 1.1, 0.95), wide) * grown;
 		ground.slope += scrub.slope * (0.7 * grown);
 	}
