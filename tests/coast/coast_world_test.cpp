@@ -178,9 +178,9 @@ TEST_F(CoastScene, LiesInTheDarkInTunnels) {
 }
 
 TEST(BoatsTest, LieOffTheRoad) {
-	const std::vector<Engine::Mat4> boats = Boats::AtSea(*Layout());
-	EXPECT_EQ(boats.size(), 22u);
-	for (const Engine::Mat4& boat : boats)
+	const std::vector<Engine::Mat4> boats = Boats::AtAnchor(*Layout());
+	ASSERT_EQ(boats.size(), 22u + 9); // along the pier, however the world came to be
+	for (const Engine::Mat4& boat : std::span(boats).first(22))
 		for (const Engine::Vec3 road : Layout()->track->pts)
 			ASSERT_GT(glm::distance(Engine::Vec2(boat[3].x, boat[3].z), Engine::Vec2(road.x, road.z)), 125);
 }

@@ -3,6 +3,7 @@
 #include "coast/built_road.h"
 #include "engine/core/loop.h"
 #include "engine/render/camera.h"
+#include "engine/render/environment.h"
 #include "engine/render/graphics.h"
 
 using namespace Torvella::AllodolaSim;
@@ -33,6 +34,7 @@ MaterialPtr Flat(float grey) {
 /// may sink in: there it would come and go as one rides along.
 TEST(RoadPicture, NothingOnTheDeckSinksIn) {
 	constexpr int Width = 320, Height = 180;
+	Quality::Current() = {};
 	ASSERT_TRUE(Graphics::Start(Graphics::Mode::Headless, Width, Height));
 	Camera& camera = Node::Create("MainCamera").Add<Camera>();
 	camera.postEffects = false;
