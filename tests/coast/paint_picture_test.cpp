@@ -38,6 +38,8 @@ TEST(RoadPicture, NothingOnTheDeckSinksIn) {
 	ASSERT_TRUE(Graphics::Start(Graphics::Mode::Headless, Width, Height));
 	Camera& camera = Node::Create("MainCamera").Add<Camera>();
 	camera.postEffects = false;
+	camera.clear = Camera::Clear::Colour;
+	camera.clearColour = {0, 0, 0};
 	camera.nearPlane = 0.05f;
 	camera.farPlane = 6500;
 	const TrackPath& track = *Coast().Layout().track;
