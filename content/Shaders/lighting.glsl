@@ -219,7 +219,8 @@ struct Lit {
 void AddLamp(inout Lit lit, Light light, vec3 toLamp, float arriving, Surface s, vec3 toEye, vec3 reflectance,
 			 float roughness, float coatRoughness) {
 	vec3 direction = normalize(toLamp);
-	vec3 light_ = light.colour.rgb * arriving;
+	// A lamp behind a surface doesn't shine on its bumps.
+	vec3 light_ = light.colour.rgb * (arriving * clamp(16.0 * dot(s.face, direction), 0.0, 1.0));
 	lit.diffuse += light_ * clamp(dot(s.normal, direction), 0.0, 1.0);
 	float fresnel = 0.0;
 #ifndef PLAIN
