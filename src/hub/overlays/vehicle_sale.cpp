@@ -155,7 +155,7 @@ static Routine Photograph(OwnedVehiclePtr vehicle, Handle<Text> message, std::st
 
 Routine GarageCollectionUI::Publish(OwnedVehiclePtr vehicle, int64_t price, std::string description,
 									Handle<Text> message, Handle<Node> dialog) {
-	const Publication publication(vehicle->uid);
+	std::optional<Publication> publication(std::in_place, vehicle->uid);
 	const auto say = [&](const std::string& text) {
 		if (message) message->SetText(text);
 	};
@@ -180,6 +180,15 @@ Routine GarageCollectionUI::Publish(OwnedVehiclePtr vehicle, int64_t price, std:
 							 ",\"p_bundle\":" + Bundle(vehicle, *StateOf(*vehicle), photo) + "}";
 	const Replied take = [&](const std::string&, const std::string& error) { failure = error; };
 	co_await Cloud::CloudApi::Rpc("mp_create_vehicle_listing", body, take);
+	if (failure == Cloud::CloudApi::NetError) {
+		// It may be for sale all the same: only the back end can say whether the mark may go.
+		publication.reset();
+		co_await PruneSales();
+		say(ParkedScooter::OnSale(*Career(), *vehicle)
+				? "Nessuna risposta: il mezzo resta bloccato finché non si sa se l'annuncio c'è."
+				: "Non pubblicato: " + failure);
+		co_return;
+	}
 	if (!failure.empty()) {
 		Mark(vehicle->uid, false);
 		say("Non pubblicato: " + failure);

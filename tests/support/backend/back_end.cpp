@@ -15,6 +15,7 @@ namespace Torvella::Tests {
 using namespace Online;
 
 static constexpr const char* PublicKey = "test";
+static constexpr std::chrono::milliseconds LateBy{30}; // some frames of a test
 
 struct BackEnd::State {
 	std::mutex mutex;
@@ -68,7 +69,7 @@ std::optional<BackEnd::Fault> BackEnd::State::NextFault(const std::string& call)
 		return fault;
 	}
 	if (chance <= 0 || double(random()) / std::mt19937::max() >= chance) return {};
-	constexpr Fault Choice[] = {Fault::Cut, Fault::LoseReply, Fault::LoseReply, Fault::Double};
+	constexpr Fault Choice[] = {Fault::Cut, Fault::LoseReply, Fault::LoseReply, Fault::Double, Fault::Late};
 	return Choice[random() % std::size(Choice)];
 }
 
@@ -79,13 +80,16 @@ void BackEnd::State::Answer(const httplib::Request& request, httplib::Response& 
 	seen[call].body = request.body;
 	const std::optional<Fault> fault = NextFault(call);
 	if (fault == Fault::Cut) return Cut(reply);
-	if (fault == Fault::Stall) resumed.wait(lock, [this, before = stalls] { return stalls != before; });
+	const auto isResumed = [this, before = stalls] { return stalls != before; };
+	if (fault == Fault::Stall) resumed.wait(lock, isResumed);
 	try {
 		if (fault == Fault::Refuse) throw Refusal("", 500);
 		if (fault == Fault::Expired) throw Refusal("JWT expired", 401);
 		if (request.get_header_value("apikey") != PublicKey) throw Refusal("No API key found in request", 401);
 		Json result = Perform(request, call);
 		if (fault == Fault::Double) result = Perform(request, call);
+		if (fault == Fault::Late) resumed.wait_for(lock, LateBy, isResumed);
+		if (fault == Fault::Hold) resumed.wait(lock, isResumed);
 		if (fault == Fault::LoseReply) return Cut(reply);
 		if (fault == Fault::AsList) result = Json::array({result});
 		reply.set_content(fault == Fault::NoJson  ? "<html>502</html>"
