@@ -97,7 +97,7 @@ private:
 
 void SellFromTheStorage() {
 	MarketplaceUI::Open();
-	Engine::Node::Find("Scheda2")->Get<Engine::Button>()->clicked();
+	Engine::Node::FindActive("Scheda2")->Get<Engine::Button>()->clicked();
 }
 
 /// The slowest frame from the press that opens the screen until all is shown; then the same with nothing but silence.

@@ -10,7 +10,6 @@
 #include "simulation/engine/build_factory.h"
 #include "support/rider.h"
 #include "ui_input/transitions/scene_transition.h"
-#include "workshop_rules/master/homologation.h"
 #include "workshop_rules/session/workshop_session.h"
 
 using namespace Torvella;
@@ -26,13 +25,12 @@ protected:
 	DuelPlay() {
 		backEnd.Change([&](Tests::Online::World& world) { world.AccountNamed(luca).migrated = true; });
 	}
-	/// A tuned scooter with its certificate, in the garage, with the account signed in.
+	/// In the garage, with a tuned scooter and the account signed in.
 	void SitDown(const std::string& player) {
 		game.RestartAs(player, WorkshopSaveSystem::WorkshopScene);
 		game.Seconds(1);
 		WorkshopSession& session = *WorkshopSession::Current();
 		session.ApplyLevelPreset(*session.db->Level(3));
-		Homologation::TryIssue(*session.save, session.vehicle.get(), session.state.get());
 		game.Restart(SceneTransitionManager::HubScene);
 		SignIn(player + "@example.it");
 		ASSERT_TRUE(Await([] { return CloudAuthScreen::Ready; }));
@@ -86,11 +84,11 @@ TEST_F(DuelPlay, IsRiddenAndPaid) {
 	ASSERT_TRUE(AwaitText("s inviato, aspettiamo l'avversario."));
 	EXPECT_EQ(EncryptedLocalSaveManager::Current()->money, money) << "neither fee nor prize: the room pays";
 
-	// Marco's certificate is void: he may practise, and his run still waits for him.
+	// Marco works on his engine, which has no certificate then: he may practise, and his run still waits for him.
 	game.RestartAs("marco", SceneTransitionManager::HubScene);
 	ASSERT_TRUE(Await([] { return CloudAuthScreen::Ready; }));
 	const OwnedVehiclePtr scooter = AllodolaBuildFactory::PlayerAllodola(*EncryptedLocalSaveManager::Current());
-	const std::string certificate = std::exchange(scooter->homologationSig, "void");
+	scooter->crankcaseBored = true;
 	ASSERT_NO_FATAL_FAILURE(GoToTheStrip());
 	ASSERT_TRUE(game.WaitFor("GARA UFFICIALE NON AMMESSA"));
 	game.Click("GuidaLibera");
@@ -102,7 +100,7 @@ TEST_F(DuelPlay, IsRiddenAndPaid) {
 	EXPECT_TRUE(DuelContext::Active());
 
 	// He leaves before the green: his time doesn't count.
-	scooter->homologationSig = certificate;
+	scooter->crankcaseBored = false;
 	Engine::Scenes::LoadNow(SceneTransitionManager::HubScene);
 	game.Seconds(1);
 	ASSERT_NO_FATAL_FAILURE(GoToTheStrip());
@@ -113,6 +111,7 @@ TEST_F(DuelPlay, IsRiddenAndPaid) {
 	game.Seconds(0.3);
 	game.Key("e");
 	Engine::Input::Feed::Key("leftShift", false);
+	game.HoldKey("w", 3);
 	ASSERT_TRUE(rider.RideToTheEnd(60));
 	EXPECT_TRUE(game.Sees("LUCE ROSSA"));
 	EXPECT_TRUE(game.Sees("nessun tempo inviato (gara non conclusa o non valida)."));

@@ -180,18 +180,13 @@ Routine GarageCollectionUI::Publish(OwnedVehiclePtr vehicle, int64_t price, std:
 							 ",\"p_bundle\":" + Bundle(vehicle, *StateOf(*vehicle), photo) + "}";
 	const Replied take = [&](const std::string&, const std::string& error) { failure = error; };
 	co_await Cloud::CloudApi::Rpc("mp_create_vehicle_listing", body, take);
-	if (failure == Cloud::CloudApi::NetError) {
-		// It may be for sale all the same: only the back end can say whether the mark may go.
+	if (!failure.empty()) {
+		// The reply may be lost, or the request have come twice: only the back end knows whether the mark may go.
 		publication.reset();
 		co_await PruneSales();
 		say(ParkedScooter::OnSale(*Career(), *vehicle)
-				? "Nessuna risposta: il mezzo resta bloccato finché non si sa se l'annuncio c'è."
+				? "Il mezzo resta bloccato: l'annuncio c'è già, oppure manca la conferma."
 				: "Non pubblicato: " + failure);
-		co_return;
-	}
-	if (!failure.empty()) {
-		Mark(vehicle->uid, false);
-		say("Non pubblicato: " + failure);
 		co_return;
 	}
 	Toast(ParkedScooter::DisplayName(vehicle.get()) + " in vendita a " + std::to_string(price) +
