@@ -1,5 +1,6 @@
 // Online screens with the longest lists that the back end may send, and while it keeps them waiting. Run with
-// GALLIUM_NOOP=1, a driver that draws nothing. Wanted: no frame of 16 ms or more.
+// GALLIUM_NOOP=1, a driver that draws nothing. Wanted: no frame of 16 ms or more. The part on sale has had its picture
+// taken before: that loads its model, as in the workshop's shop.
 
 #include <thread>
 
@@ -18,6 +19,7 @@
 #include "played_game.h"
 #include "support/backend/online_content.h"
 #include "ui_input/transitions/scene_transition.h"
+#include "workshop_drawers/parts/part_thumbnails.h"
 
 using namespace Torvella;
 using namespace Torvella::Cloud;
@@ -25,6 +27,7 @@ using Tests::Online::Json;
 
 namespace {
 
+constexpr const char* OnSale = "cil_polinighisa102";
 constexpr int Many = 500; // listings, parts in the storage, rooms, events, tickets
 
 /// What this thread has worked; others on the machine don't count.
@@ -44,10 +47,9 @@ class OnlineGame {
 public:
 	OnlineGame() {
 		backEnd.Change([this](Tests::Online::World& world) { Fill(world); });
-		CloudSession::SetRefreshToken(token);
-		CloudAuthScreen::Begin();
-		Frames(2000, [] { return CloudAuthScreen::Ready; });
+		SignIn();
 		for (int i = 0; i < Many; ++i) EncryptedLocalSaveManager::Current()->AddItem(LoosePart());
+		AllodolaSim::PartThumbnails::Request(OnSale, [](const Engine::TexturePtr&) {});
 		Frames(200);
 		slowest = 0;
 	}
@@ -65,17 +67,28 @@ public:
 		Frames(count, [] { return false; });
 	}
 
+	template <class Part> static Part& Shown(std::string_view name) {
+		Engine::Node* node = Engine::Node::FindActive(name);
+		if (!node) throw std::runtime_error("not on screen: " + std::string(name));
+		return *node->Get<Part>();
+	}
+
 	Tests::BackEnd backEnd;
 	double slowest = 0; // ms
 
 private:
+	void SignIn() {
+		Frames(5000, [] { return Engine::Node::FindActive("EmailCodice") || CloudSession::Offline; });
+		Shown<Engine::TextField>("EmailCodice").Set("marco@example.it");
+		Shown<Engine::TextField>("Password").Set("segreta");
+		Shown<Engine::Button>("Accedi").clicked();
+		Frames(5000, [] { return CloudAuthScreen::Ready; });
+	}
 	void Fill(Tests::Online::World& world) {
-		Tests::Online::Account& own = world.AccountNamed(marco);
 		Tests::Online::Account& seller = world.AccountNamed(luca);
-		token = world.OpenSession(own)["refresh_token"];
 		Json parts = Json::array();
 		for (int i = 0; i < Many; ++i)
-			parts.push_back({{"uid", "l" + std::to_string(i)}, {"part_id", "cil_polinighisa102"}, {"name", "Cilindro"}});
+			parts.push_back({{"uid", "l" + std::to_string(i)}, {"part_id", OnSale}, {"name", "Cilindro"}});
 		Tests::Online::MarketCalls().at("garage_sync_parts")(world, seller, {{"p_items", parts}});
 		for (int i = 0; i < Many; ++i) {
 			const std::string number = std::to_string(i);
@@ -88,7 +101,6 @@ private:
 		}
 	}
 
-	std::string token;
 	const std::string marco = backEnd.AddAccount("marco@example.it", "segreta", "Marco", 500);
 	const std::string luca = backEnd.AddAccount("luca@example.it", "segreta", "Luca", 500);
 	const Tests::OnlineContent content{backEnd};
@@ -97,7 +109,7 @@ private:
 
 void SellFromTheStorage() {
 	MarketplaceUI::Open();
-	Engine::Node::FindActive("Scheda2")->Get<Engine::Button>()->clicked();
+	OnlineGame::Shown<Engine::Button>("Scheda2").clicked();
 }
 
 /// The slowest frame from the press that opens the screen until all is shown; then the same with nothing but silence.

@@ -74,6 +74,27 @@ TEST_F(SaleTest, AWholeScooterChangesItsOwner) {
 	EXPECT_FALSE(Career().FindVehicle(scooter->uid));
 }
 
+TEST_F(SaleTest, AScooterWhoseReplyWasLostStaysForSale) {
+	SignInAndPlay();
+	const OwnedVehiclePtr scooter = Career().CreateVehicle("allodola_ru3", 100, 0);
+	for (const auto fault : {BackEnd::Fault::LoseReply, BackEnd::Fault::Double}) {
+		GarageCollectionUI::Open();
+		game.Frames(2);
+		backEnd.Fail("mp_create_vehicle_listing", fault);
+		game.Click(ButtonOf(scooter->uid, "Vendi"));
+		game.Click("Pubblica");
+		ASSERT_TRUE(AwaitText("Il mezzo resta bloccato"));
+		EXPECT_THAT(Career().vehiclesOnSale, testing::ElementsAre(scooter->uid));
+		backEnd.Change([&](Tests::Online::World& world) { world.listings.clear(); });
+		game.Click("Annulla");
+		game.Click("Chiudi");
+		GarageCollectionUI::Open();
+		ASSERT_TRUE(Await([] { return Career().vehiclesOnSale.empty(); }));
+		game.Click("Chiudi");
+		backEnd.Change([&](Tests::Online::World& world) { world.AccountNamed(marco).parts.clear(); });
+	}
+}
+
 TEST_F(SaleTest, AWithdrawnScooterIsFreeAgain) {
 	SignInAndPlay();
 	const std::string uid = Career().CreateVehicle("allodola_ru3", 100, 0)->uid;

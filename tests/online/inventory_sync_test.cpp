@@ -113,6 +113,26 @@ TEST_F(InventorySyncTest, NothingIsAcknowledgedThatWasNotSaved) {
 	EXPECT_EQ(backEnd.Count("garage_ack"), 1);
 }
 
+TEST_F(InventorySyncTest, AReplyThatWasOvertakenBringsNothingBack) {
+	AsLuca("garage_sync_parts",
+		   {{"p_items", {{{"uid", "p1"}, {"part_id", Tests::PricedPart()}, {"name", "Marmitta"}}}}});
+	AsLuca("mp_sell_item", {{"p_local_uid", "p1"}, {"p_price", 10}});
+	AsMarco("mp_buy", {{"p_listing", AsMarco("mp_list", {})[0]["id"]}});
+	backEnd.Fail("garage_sync_parts", BackEnd::Fault::Hold); // its reply names the part as bought
+	bool late = false;
+	CloudAuthScreen::I->Run(GarageCloudSync::SyncParts([&](const std::string&) { late = true; }));
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") == 2; }));
+
+	for (int i = 0; i < 2; ++i) ASSERT_EQ(Sync(), ""); // it arrives, and is offered
+	AsMarco("mp_sell_item", {{"p_local_uid", "p1"}, {"p_price", 10}});
+	AsLuca("mp_buy", {{"p_listing", AsLuca("mp_list", {})[0]["id"]}});
+	ASSERT_EQ(Sync(), "");
+	ASSERT_FALSE(Career().FindItem("p1"));
+	backEnd.Resume();
+	ASSERT_TRUE(Await([&] { return late; }));
+	EXPECT_FALSE(Career().FindItem("p1"));
+}
+
 TEST_F(InventorySyncTest, OnlyWhatMayBeSoldIsOffered) {
 	SaveData& career = Career();
 	career.inventory.clear();

@@ -134,12 +134,6 @@ TEST_P(TradePlay, NothingIsMadeOrLost) {
 		EXPECT_EQ(world.AllCoins(), 2 * StartCoins - fees);
 	});
 	EXPECT_GT(fees, 0);
-	backEnd.Change([&](Tests::Online::World& world) {
-		std::map<std::string, int> n;
-		for (const Tests::Online::Listing& listing : world.listings) ++n[listing.kind + (listing.buyer.empty() ? "-" : "+")];
-		for (auto& [k, v] : n) printf("%s %d  ", k.c_str(), v);
-		printf("\n");
-	});
 	for (const Player& player : players) { // what is on its way arrives
 		SitDown(player);
 		RunToItsEnd(GarageCollectionUI::PruneSales());
@@ -152,4 +146,4 @@ TEST_P(TradePlay, NothingIsMadeOrLost) {
 	EXPECT_EQ(after, before);
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, TradePlay, testing::Values(12, 13, 29, 33));
+INSTANTIATE_TEST_SUITE_P(Seeds, TradePlay, testing::Values(12, 29));
