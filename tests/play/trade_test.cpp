@@ -1,5 +1,5 @@
-// Two players trade parts, engines and whole scooters, each with a game of his own, over a connection that loses,
-// doubles and delays what is sent.
+// Two players trade parts, engines and whole scooters and duel for coins and engines, each with a game of his own, over
+// a connection that loses, doubles and delays what is sent.
 
 #include <random>
 #include <set>
@@ -7,6 +7,7 @@
 #include "data/career/career_file.h"
 #include "data/online/mini_json.h"
 #include "hub/overlays/sale.h"
+#include "online/challenges/duel_context.h"
 #include "online/cloud/garage_cloud_sync.h"
 #include "online/online_test.h"
 #include "online/wallet/cloud_wallet.h"
@@ -74,7 +75,8 @@ protected:
 		const int price = 50 + Random(200);
 		switch (Random(3)) {
 		case 0:
-			if (const ItemPtr item = Career().inventory[size_t(Random(Career().inventory.size()))]; !item->IsInstalled())
+			if (const ItemPtr item = Career().inventory[size_t(Random(Career().inventory.size()))];
+				!item->IsInstalled())
 				RunToItsEnd(CloudApi::Rpc("mp_sell_item", Body(item->uid, price), ignore));
 			break;
 		case 1:
@@ -102,9 +104,32 @@ protected:
 		RunToItsEnd(CloudApi::Rpc("mp_buy", "{\"p_listing\":" + MiniJson::Q(wanted) + "}", ignore));
 	}
 
+	/// Joins the other's room, hands in a time, or opens a room: whatever comes first in the lobby.
+	void Duel() {
+		JsonValue rooms;
+		const CloudApi::Replied take = [&](const std::string& body, const std::string&) {
+			rooms = MiniJson::Parse(body).value_or(JsonValue{});
+		};
+		RunToItsEnd(CloudApi::Rpc("duel_lobby", "", take));
+		const auto& rack = Career().engineRack;
+		const std::string setup =
+			R"("p_class":"130","p_block":)" + (rack.empty() ? "null" : MiniJson::Q(rack.back()->uid));
+		for (const JsonValue& room : rooms.Items()) {
+			const std::string state = *MiniJson::Str(room, "status"), code = *MiniJson::Str(room, "room_code");
+			const bool host = MiniJson::Bool(room, "i_am_host");
+			if (state == "in_corso" && !MiniJson::Has(room, host ? "host_time" : "guest_time"))
+				return RunToItsEnd(DuelContext::Submit(*MiniJson::Str(room, "id"), code, 20 + float(Random(20))));
+			if (state == "aperta" && !host)
+				return RunToItsEnd(CloudApi::Rpc("duel_join", "{\"p_code\":\"" + code + "\"," + setup + "}", ignore));
+		}
+		const char* stake = Random(2) ? "all_in_100" : "libretto";
+		RunToItsEnd(CloudApi::Rpc("duel_create",
+								  R"({"p_track":"drag400","p_stake_kind":")" + std::string(stake) + "\"," + setup + "}",
+								  ignore));
+	}
+
 	const CloudApi::Replied ignore = [](const std::string&, const std::string&) {};
-	const Player players[2] = {{"marco", marco},
-							   {"luca", backEnd.AddAccount("luca@example.it", "segreta", "Luca")}};
+	const Player players[2] = {{"marco", marco}, {"luca", backEnd.AddAccount("luca@example.it", "segreta", "Luca")}};
 	std::mt19937 random{GetParam()};
 };
 
@@ -123,12 +148,17 @@ TEST_P(TradePlay, NothingIsMadeOrLost) {
 		RunToItsEnd(GarageCloudSync::SyncParts());
 		BuySomething();
 		SellSomething();
+		Duel();
 		RunToItsEnd(GarageCloudSync::SyncParts());
 		backEnd.Resume();
 	}
 
-	int64_t fees = 0;
+	int64_t fees = 0; // burnt: 5 % of each sale, 20 coins of each decided duel for coins
 	backEnd.Change([&](Tests::Online::World& world) {
+		world.skipped += Tests::Online::World::RoomSeconds;
+		Tests::Online::DuelCalls().at("duel_lobby")(world, world.AccountNamed(marco), {});
+		for (const Tests::Online::Room& room : world.rooms)
+			if (room.kind == "all_in_100" && !room.winner.empty()) fees += 20;
 		for (const Tests::Online::Listing& listing : world.listings)
 			if (!listing.buyer.empty()) fees += (listing.price * 5 + 99) / 100;
 		EXPECT_EQ(world.AllCoins(), 2 * StartCoins - fees);

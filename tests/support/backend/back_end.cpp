@@ -35,6 +35,7 @@ struct BackEnd::State {
 	std::deque<Planned> faults;
 	std::mt19937 random;
 	double chance = 0;
+	std::optional<std::string> constantAnswer;
 	int stalls = 0; // counts `Resume`: a stalled reply waits for the next
 	std::condition_variable resumed;
 
@@ -78,6 +79,7 @@ void BackEnd::State::Answer(const httplib::Request& request, httplib::Response& 
 	std::unique_lock lock(mutex);
 	++seen[call].count;
 	seen[call].body = request.body;
+	if (constantAnswer) return reply.set_content(*constantAnswer, "application/json");
 	const std::optional<Fault> fault = NextFault(call);
 	if (fault == Fault::Cut) return Cut(reply);
 	const auto isResumed = [this, before = stalls] { return stalls != before; };
@@ -260,8 +262,13 @@ void BackEnd::FailAtRandom(uint32_t seed, double chance) {
 	state->random.seed(seed);
 	state->chance = chance;
 }
+void BackEnd::AnswerAlways(std::string body) {
+	const std::lock_guard lock(state->mutex);
+	state->constantAnswer = std::move(body);
+}
 void BackEnd::Resume() {
 	const std::lock_guard lock(state->mutex);
+	state->constantAnswer.reset();
 	state->faults.clear();
 	state->chance = 0;
 	++state->stalls;

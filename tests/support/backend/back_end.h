@@ -51,7 +51,8 @@ public:
 	void Fail(const std::string& call, Fault fault, int times = 1);
 	/// Loses, doubles, delays and cuts at random from now on, always the same for a seed. 0..1; 0 = never.
 	void FailAtRandom(uint32_t seed, double chance);
-	void Resume(); // ends every stall and forgets all faults
+	void AnswerAlways(std::string body); // whatever is asked; nothing is done
+	void Resume();                       // ends every stall and forgets all faults
 
 	int Count(const std::string& call) const;            // how often it has been called
 	std::string LastBody(const std::string& call) const; // of the latest request
