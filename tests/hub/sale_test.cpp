@@ -50,11 +50,14 @@ TEST_F(SaleTest, AWholeScooterChangesItsOwner) {
 
 	const OwnedVehiclePtr scooter = Career().CreateVehicle("allodola_ru3", 100, 0);
 	scooter->nickname = "Rossa";
+	scooter->crankcaseBored = true;
+	scooter->homologationSig = "void since that";
 	GarageCollectionUI::RefreshOpen();
 	backEnd.Fail("mp_create_vehicle_listing", BackEnd::Fault::Refuse);
 	game.Frames(2);
 	game.Click(ButtonOf(scooter->uid, "Vendi"));
 	ASSERT_TRUE(game.Sees("VENDI INTERA · Rossa"));
+	EXPECT_FALSE(game.Sees("Omologato per le Gare Ufficiali"));
 	game.Click("Pubblica");
 	EXPECT_THAT(Career().vehiclesOnSale, testing::ElementsAre(scooter->uid));
 	ASSERT_TRUE(AwaitText("Non pubblicato: "));
@@ -63,6 +66,7 @@ TEST_F(SaleTest, AWholeScooterChangesItsOwner) {
 	game.Click("Pubblica"); // is on its way already
 	ASSERT_TRUE(AwaitText("Rossa in vendita a "));
 	EXPECT_EQ(backEnd.Count("mp_create_vehicle_listing"), 2);
+	EXPECT_EQ(Json::parse(backEnd.LastBody("mp_create_vehicle_listing"))["p_bundle"]["certified"], false);
 	EXPECT_TRUE(game.Sees("IN VENDITA sul Marketplace"));
 
 	const SavePtr buyer = BuyAsLuca();

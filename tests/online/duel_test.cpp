@@ -94,6 +94,13 @@ TEST_F(DuelTest, ADuelCostsAndPaysNothingInTheRaceItself) {
 	EXPECT_EQ(entry.race->id, "race_drag400");
 	EXPECT_TRUE(entry.race->riskFree);
 	EXPECT_EQ(career.money, money);
+
+	scooter->prototypeChassis = true; // races only against other players
+	const auto raceOf = [&](const char* id) {
+		return AllodolaSim::RaceEntry::Enter(*AllodolaSimDatabase::Load(), id, career, scooter.get(), quiet).race->id;
+	};
+	EXPECT_EQ(raceOf("race_drag400"), "race_drag400");
+	EXPECT_NE(raceOf("race_circuito"), "race_circuito");
 }
 
 TEST(LobbyTest, ClassesByDisplacement) {
