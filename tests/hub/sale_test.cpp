@@ -1,5 +1,8 @@
+#include <set>
+
 #include "data/career/career_file.h"
 #include "hub/overlays/overlays.h"
+#include "hub/overlays/sale.h"
 #include "online/cloud/deliveries.h"
 #include "online/online_test.h"
 #include "simulation/engine/build_factory.h"
@@ -39,7 +42,31 @@ protected:
 	const std::string luca = backEnd.AddAccount("luca@example.it", "segreta", "Luca", 100000);
 };
 
+/// With a card to draw on.
+class SalePhotoTest : public Tests::OnlineTest {
+protected:
+	SalePhotoTest() : OnlineTest(Tests::Driver::Options()) {}
+};
+
 } // namespace
+
+TEST_F(SalePhotoTest, AScooterGoesOnSaleWithItsPicture) {
+	SignInAndPlay();
+	const OwnedVehiclePtr scooter = EncryptedLocalSaveManager::Current()->CreateVehicle("allodola_ru3", 100, 0);
+	const auto run = Cloud::CloudAuthScreen::I->Run(GarageCollectionUI::Publish(scooter, 100, "", nullptr, nullptr));
+	ASSERT_TRUE(Await([&] { return run.Done(); }));
+	backEnd.Change([&](Tests::Online::World& world) {
+		ASSERT_EQ(world.photos.size(), 1u);
+		const auto& [path, file] = *world.photos.begin();
+		const std::string address = world.listings.at(0).bundle["photo"];
+		EXPECT_TRUE(address.ends_with("/storage/v1/object/public/" + path)) << address;
+		const auto photo = Engine::Texture::FromPicture("Foto", Engine::AsBytes(file), {});
+		ASSERT_TRUE(photo);
+		EXPECT_EQ(photo->Width(), 800);
+		const Engine::Bytes pixels = photo->Read();
+		EXPECT_GT(std::set<uint8_t>(pixels.begin(), pixels.end()).size(), 100u) << "something is to be seen";
+	});
+}
 
 TEST_F(SaleTest, AWholeScooterChangesItsOwner) {
 	SignInAndPlay();
