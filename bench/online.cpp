@@ -55,7 +55,8 @@ public:
 	}
 
 	/// Real frames: replies come in between.
-	template <class Condition> void Frames(int atMost, Condition over) {
+	template <class Condition>
+	void Frames(int atMost, Condition over) {
 		while (atMost-- > 0 && !over()) {
 			const double start = WorkedMs();
 			game.Frames(1);
@@ -67,7 +68,8 @@ public:
 		Frames(count, [] { return false; });
 	}
 
-	template <class Part> static Part& Shown(std::string_view name) {
+	template <class Part>
+	static Part& Shown(std::string_view name) {
 		Engine::Node* node = Engine::Node::FindActive(name);
 		if (!node) throw std::runtime_error("not on screen: " + std::string(name));
 		return *node->Get<Part>();
@@ -122,7 +124,8 @@ void Screen(benchmark::State& run, void (*open)()) {
 		run.counters[silent ? "silent_ms" : "slowest_ms"] = game.slowest;
 		game.backEnd.Resume();
 	}
-	for (auto _ : run) {}
+	for (auto _ : run) {
+	}
 }
 
 } // namespace

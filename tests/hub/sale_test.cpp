@@ -6,6 +6,7 @@
 #include "online/cloud/deliveries.h"
 #include "online/online_test.h"
 #include "simulation/engine/build_factory.h"
+#include "support/legibility.h"
 #include "workshop_rules/economy/engine_rack.h"
 
 using namespace Torvella;
@@ -163,4 +164,26 @@ TEST_F(SaleTest, AnEngineIsSoldAsAWhole) {
 	ASSERT_EQ(buyer->engineRack.size(), 1u);
 	EXPECT_EQ(buyer->engineRack[0]->name, "Da gara");
 	EXPECT_EQ(buyer->engineRack[0]->itemUids, block->itemUids);
+}
+
+TEST_F(SaleTest, TheQuestionsCanBeReadAndWorkedByPadAndTouch) {
+	SignInAndPlay();
+	Tests::Driver::ThePad();
+	const OwnedVehiclePtr scooter = Career().CreateVehicle("allodola_ru3", 100, 0);
+	std::string reason;
+	const EngineBlockPtr block =
+		EngineRack::Unmount(Career(), Career().CreateVehicle("allodola_ru3", 100, 0), "Da gara", reason);
+	for (const auto& [width, height] : {std::pair(1280, 800), {2340, 1080}}) {
+		game.SetScreen(width, height);
+		GarageCollectionUI::AskSell(*Cloud::CloudAuthScreen::I, scooter, false, 2);
+		game.Seconds(0.6);
+		Tests::ExpectWholeTexts("VendiMezzo");
+		game.PadClick("Annulla");
+		EXPECT_FALSE(game.Sees("VENDI INTERA"));
+		EngineRackUI::AskSell(*Cloud::CloudAuthScreen::I, block);
+		game.Seconds(0.6);
+		Tests::ExpectWholeTexts("VendiMotore");
+		game.Tap("Annulla");
+		EXPECT_FALSE(game.Sees("VENDI IN BLOCCO"));
+	}
 }

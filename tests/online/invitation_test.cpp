@@ -97,8 +97,7 @@ TEST(InvitePosterTest, CanBeScanned) {
 			const size_t width = size_t(poster->Width()), height = size_t(poster->Height());
 			std::vector<uint8_t> grey(width * height);
 			for (size_t y = 0; y < height; ++y)
-				for (size_t x = 0; x < width; ++x)
-					grey[y * width + x] = rgba[((height - 1 - y) * width + x) * 4 + 1];
+				for (size_t x = 0; x < width; ++x) grey[y * width + x] = rgba[((height - 1 - y) * width + x) * 4 + 1];
 			EXPECT_EQ(Decode(int(width), int(height), grey), link) << vertical;
 		}
 }

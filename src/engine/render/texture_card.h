@@ -40,7 +40,7 @@ private:
 	void SetSharpness(float wanted);
 
 	GLuint texture = 0, framebuffer = 0;
-	uint32_t generation = 0; // of the context in which it was made
+	uint32_t generation = 0;            // of the context in which it was made
 	int changedFrom = 0, changedTo = 0; // rows that the card doesn't have yet
 	bool readAsLight = true;
 	float sharpness = 1;

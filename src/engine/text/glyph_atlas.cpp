@@ -154,9 +154,9 @@ void Upload() {
 	for (PageData& page : TheAtlas().pages) {
 		if (!page.texture || page.changedTo == 0) continue;
 		constexpr size_t Row = size_t(PageSize) * 4; // bytes; a whole page would hold the frame up
-		const ByteView rows = ByteView(page.pixels)
-								  .subspan(size_t(page.changedFrom) * Row,
-										   size_t(page.changedTo - page.changedFrom) * Row);
+		const ByteView rows =
+			ByteView(page.pixels)
+				.subspan(size_t(page.changedFrom) * Row, size_t(page.changedTo - page.changedFrom) * Row);
 		page.texture->OnCard().UpdateRows(page.changedFrom, rows);
 		page.changedTo = 0;
 	}
