@@ -1,6 +1,7 @@
 // Whatever the back end answers: the game goes on, every screen can be closed, and the career still opens.
 
 #include "data/career/career_file.h"
+#include "engine/core/text.h"
 #include "online/challenges/lobby.h"
 #include "online/cloud/garage_cloud_sync.h"
 #include "online/events/earn_guide.h"
@@ -19,70 +20,14 @@ namespace {
 /// Every field that the game reads somewhere, with this value.
 Json EveryField(const Json& value) {
 	Json row;
-	for (const char* name : {
-			 "id",
-			 "kind",
-			 "title",
-			 "listing_code",
-			 "price",
-			 "mine",
-			 "seller_name",
-			 "description",
-			 "part_id",
-			 "cert",
-			 "look",
-			 "scheda",
-			 "room_code",
-			 "status",
-			 "track",
-			 "displacement_class",
-			 "stake_kind",
-			 "king_mode",
-			 "i_am_host",
-			 "host_time",
-			 "host_name",
-			 "guest_name",
-			 "winner_name",
-			 "payout",
-			 "question",
-			 "answer",
-			 "ticket",
-			 "client_code",
-			 "display_name",
-			 "credits",
-			 "invited",
-			 "bot_username",
-			 "trophies_week",
-			 "double_tickets",
-			 "added",
-			 "rejected",
-			 "reason",
-			 "incoming",
-			 "remove",
-			 "uid",
-			 "data",
-			 "block_uid",
-			 "block",
-			 "listing",
-			 "slot",
-			 "files",
-			 "subtitle",
-			 "starts_at",
-			 "stake_credits",
-			 "entry_fee",
-			 "prize_credits",
-			 "display_name",
-			 "wear_pct",
-			 "dremel_mode",
-			 "condition",
-			 "app_status",
-			 "message",
-			 "apk_url",
-			 "min_version_code",
-			 "starter_credits",
-			 "update_base_url",
-		 })
-		row[name] = value;
+	constexpr std::string_view Names =
+		"id kind title listing_code price mine seller_name description part_id cert look scheda room_code "
+		"status track displacement_class stake_kind king_mode i_am_host host_time host_name guest_name "
+		"winner_name payout question answer ticket client_code display_name credits invited bot_username "
+		"trophies_week double_tickets added rejected reason incoming remove uid data block_uid block listing "
+		"slot files subtitle starts_at stake_credits entry_fee prize_credits wear_pct dremel_mode condition "
+		"app_status message apk_url min_version_code starter_credits update_base_url";
+	for (const std::string& name : Engine::Split(Names, " ")) row[name] = value;
 	return row;
 }
 
@@ -93,7 +38,8 @@ std::vector<std::string> HostileReplies() {
 	const std::string tags = "<size=900><color=#00000000>" + std::string(20'000, 'W') + "\n\n\xff</b>";
 	for (const Json& value : {Json(1e300), Json(-1e300), Json(tags)}) {
 		const Json row = EveryField(value);
-		for (const Json& reply : {row, Json::array({row, EveryField(row)})})
+		const Json inner{{"uid", value}, {"look", value}, {"vehicle", value}, {"parts", value}};
+		for (const Json& reply : {row, Json::array({row, EveryField(inner)})})
 			replies.push_back(reply.dump(-1, ' ', false, Json::error_handler_t::replace));
 	}
 	return replies;
