@@ -228,8 +228,9 @@ void Texture::Card::Make() {
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_B, GL_RED);
 	}
 	readAsLight = true;
+	if (target) return;
 	AllChanged();
-	if (!target) Send();
+	Send();
 }
 
 void Texture::Card::UpdateRows(int first, ByteView rows) {
