@@ -1,6 +1,5 @@
 // Online screens with the longest lists that the back end may send, and while it keeps them waiting. Run with
-// GALLIUM_NOOP=1, a driver that draws nothing. Wanted: no frame of 16 ms or more. The part on sale has had its picture
-// taken before: that loads its model, as in the workshop's shop.
+// GALLIUM_NOOP=1, a driver that draws nothing. Wanted: no frame of 16 ms or more.
 
 #include <thread>
 
@@ -19,7 +18,6 @@
 #include "played_game.h"
 #include "support/backend/online_content.h"
 #include "ui_input/transitions/scene_transition.h"
-#include "workshop_drawers/parts/part_thumbnails.h"
 
 using namespace Torvella;
 using namespace Torvella::Cloud;
@@ -27,7 +25,6 @@ using Tests::Online::Json;
 
 namespace {
 
-constexpr const char* OnSale = "cil_polinighisa102";
 constexpr int Many = 500; // listings, parts in the storage, rooms, events, tickets
 
 /// What this thread has worked; others on the machine don't count.
@@ -49,7 +46,6 @@ public:
 		backEnd.Change([this](Tests::Online::World& world) { Fill(world); });
 		SignIn();
 		for (int i = 0; i < Many; ++i) EncryptedLocalSaveManager::Current()->AddItem(LoosePart());
-		AllodolaSim::PartThumbnails::Request(OnSale, [](const Engine::TexturePtr&) {});
 		Frames(200);
 		slowest = 0;
 	}
@@ -88,9 +84,12 @@ private:
 	}
 	void Fill(Tests::Online::World& world) {
 		Tests::Online::Account& seller = world.AccountNamed(luca);
+		const auto& catalogue = DatabaseManager::AllParts();
 		Json parts = Json::array();
 		for (int i = 0; i < Many; ++i)
-			parts.push_back({{"uid", "l" + std::to_string(i)}, {"part_id", OnSale}, {"name", "Cilindro"}});
+			parts.push_back({{"uid", "l" + std::to_string(i)},
+							 {"part_id", catalogue[size_t(i) % catalogue.size()]->id},
+							 {"name", "Cilindro"}});
 		Tests::Online::MarketCalls().at("garage_sync_parts")(world, seller, {{"p_items", parts}});
 		for (int i = 0; i < Many; ++i) {
 			const std::string number = std::to_string(i);
