@@ -104,6 +104,7 @@ foreach(source IN LISTS benches)
 	add_dependencies(benches bench_${name})
 	add_dependencies(bench_${name} content)
 endforeach()
+target_link_libraries(bench_online PRIVATE test_support) # for its back end
 
 # build/tools: small programs for looking at one's own work.
 file(GLOB tools CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/tools/*.cpp)

@@ -7,8 +7,8 @@
 #include <gmock/gmock.h>
 
 #include "data/catalogue/database_manager.h"
-#include "data/online/cloud_api.h"
 #include "data/online/cloud_session.h"
+#include "engine/core/files.h"
 #include "online/account/cloud_auth_screen.h"
 #include "support/backend/online_content.h"
 #include "support/driver.h"
@@ -25,7 +25,7 @@ inline std::string PricedPart() {
 /// A player with an account, and the back end that knows it.
 class OnlineTest : public testing::Test {
 protected:
-	OnlineTest() {
+	explicit OnlineTest(Driver::Options options = {.pictures = false}) : game("", options) {
 		// His career's money has become coins long ago.
 		backEnd.Change([&](Online::World& world) { world.AccountNamed(marco).migrated = true; });
 	}
@@ -63,7 +63,7 @@ protected:
 	BackEnd backEnd;
 	const std::string marco = backEnd.AddAccount("marco@example.it", "segreta", "Marco", 500);
 	const OnlineContent content{backEnd};
-	Driver game{"", {.pictures = false}};
+	Driver game;
 };
 
 } // namespace Torvella::Tests

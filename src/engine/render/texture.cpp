@@ -97,7 +97,7 @@ void Texture::Update(ByteView pixels) {
 		return;
 	}
 	card->pixels = std::move(wide);
-	card->changed = true;
+	card->AllChanged();
 }
 
 Bytes Texture::Read() const {
@@ -171,7 +171,7 @@ GLuint Texture::Card::Use() {
 		texture = framebuffer = 0;
 		generation = Gl::Generation();
 		if (generation) Make();
-	} else if (changed) {
+	} else if (changedFrom < changedTo) {
 		glBindTexture(GL_TEXTURE_2D, texture);
 		Send();
 	}
@@ -228,14 +228,26 @@ void Texture::Card::Make() {
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_B, GL_RED);
 	}
 	readAsLight = true;
-	if (!target) Send();
+	if (target) return;
+	AllChanged();
+	Send();
+}
+
+void Texture::Card::UpdateRows(int first, ByteView rows) {
+	const size_t row = size_t(width) * size_t(channels);
+	const int end = first + int(rows.size() / row);
+	if (target || first < 0 || end > height) throw std::out_of_range("texture '" + name + "' has no such rows");
+	std::ranges::copy(rows, pixels.begin() + ptrdiff_t(size_t(first) * row));
+	changedFrom = changedFrom < changedTo ? std::min(changedFrom, first) : first;
+	changedTo = std::max(changedTo, end);
 }
 
 void Texture::Card::Send() {
-	changed = false;
+	const size_t before = size_t(changedFrom) * size_t(width) * size_t(channels);
 	glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-	glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, channels == 1 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
-					pixels.data());
+	glTexSubImage2D(GL_TEXTURE_2D, 0, 0, changedFrom, width, changedTo - changedFrom, channels == 1 ? GL_RED : GL_RGBA,
+					GL_UNSIGNED_BYTE, pixels.data() + before);
+	changedFrom = changedTo = 0;
 	if (!options.mipmaps || options.filter == Filter::Point) return;
 	if (cutoff == 0) return glGenerateMipmap(GL_TEXTURE_2D);
 	int level = 0;
@@ -249,7 +261,7 @@ void Texture::Card::Send() {
 void Texture::Card::CutOutBelow(float opacity) {
 	if (cutoff > 0 || opacity <= 0 || target || channels != 4 || !options.srgb) return;
 	cutoff = opacity;
-	changed = true;
+	AllChanged();
 }
 
 void Texture::Card::ReadAsLight(bool light) {

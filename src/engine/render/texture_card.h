@@ -20,6 +20,8 @@ struct Texture::Card {
 	~Card();
 	/// The texture's name on the card, made or brought up to date if need be. 0 without a context.
 	GLuint Use();
+	/// New pixels of the texture's own kind for whole rows, from `first` on: all that is sent to the card then.
+	void UpdateRows(int first, ByteView rows);
 	/// For the flat pictures of the user interface the colours are taken as they are stored; for surfaces as light.
 	void ReadAsLight(bool light);
 	/// Binds it to be drawn into. Its own depth buffer is not included.
@@ -33,12 +35,14 @@ private:
 	void Make();
 	void Send();
 	void Forget();
+	void AllChanged() { changedFrom = 0, changedTo = height; }
 	float WantedSharpness() const;
 	void SetSharpness(float wanted);
 
 	GLuint texture = 0, framebuffer = 0;
-	uint32_t generation = 0; // of the context in which it was made
-	bool changed = false, readAsLight = true;
+	uint32_t generation = 0;            // of the context in which it was made
+	int changedFrom = 0, changedTo = 0; // rows that the card doesn't have yet
+	bool readAsLight = true;
 	float sharpness = 1;
 	float cutoff = 0; // 0 = nobody cuts it out
 };

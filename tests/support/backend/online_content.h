@@ -1,12 +1,16 @@
 #pragma once
 
+#include <filesystem>
+
+#include <stdlib.h>
+
 #include "data/online/cloud_api.h"
 #include "engine/core/resources.h"
 #include "support/backend/back_end.h"
 
 namespace Torvella::Tests {
 
-/// The game's content with a "cloud_config" that points to a back end of the test's own.
+/// The game's content with a "cloud_config" that points to a back end of one's own.
 class OnlineContent {
 public:
 	explicit OnlineContent(const BackEnd& backEnd) {
@@ -22,6 +26,7 @@ public:
 		std::filesystem::remove_all(folder);
 		Cloud::CloudConfig::Forget();
 	}
+	OnlineContent(const OnlineContent&) = delete;
 
 private:
 	const std::filesystem::path usual = std::filesystem::absolute(Engine::Resources::Folder());
