@@ -202,6 +202,13 @@ void AddWorkInHand() {
 
 } // namespace
 
+/// Closes the bench, for a room in which one can walk round it. Light from the wall's side would leave it black.
+void AddBenchBack() {
+	Item& back = NewItem("G_banco_schiena");
+	back.Add(Surface::Sheet, SoftBox({Right, 60, Back - 30}, {Left, Top + 82, Back - 25}, 0), Petrol);
+	Wrap(back);
+}
+
 void AddBench() {
 	AddTop();
 	AddFrame();

@@ -1,0 +1,114 @@
+#include "data/catalogue/database_manager.h"
+#include "engine/core/format.h"
+#include "engine/core/text.h"
+#include "engine/render/light.h"
+#include "visuals/exhaust/exhaust_builder.h"
+#include "visuals/room/department/looks.h"
+#include "visuals/room/department/props.h"
+#include "visuals/room/department/shapes.h"
+#include "workshop_rules/session/workshop_session.h"
+
+/// What hangs on the walls to be looked at: exhausts, tables, signs. In metres.
+namespace Torvella::AllodolaSim::RacingDepartmentDressing {
+
+using namespace Engine;
+
+// Exhausts
+
+static Engine::Box BoundsOf(const std::vector<MeshRenderer*>& renderers) {
+	Engine::Box bounds;
+	for (const MeshRenderer* renderer : renderers) bounds.Add(renderer->MeshBounds());
+	return bounds;
+}
+
+/// Moves the exhaust below a point of the wall, with its back just off it.
+static void HangUp(Node& exhaust, Vec3 hook, Vec3 intoRoom) {
+	constexpr float Gap = 0.03f;
+	const std::vector<MeshRenderer*> pieces = exhaust.AllBelow<MeshRenderer>();
+	if (pieces.empty()) return;
+	for (MeshRenderer* piece : pieces) piece->castShadows = ShadowMode::Off; // as all that stands along the walls
+	const Engine::Box bounds = BoundsOf(pieces);
+	const float depth = glm::dot(glm::abs(intoRoom), bounds.Size()) / 2 + Gap;
+	const Vec3 middle = hook + intoRoom * depth;
+	exhaust.SetPosition(exhaust.Position() +
+						Vec3(middle.x, hook.y, middle.z) - Vec3(bounds.Centre().x, bounds.max.y, bounds.Centre().z));
+}
+
+void HungExhausts(Node& prop) {
+	constexpr float Height = 2.6f, WallZ = -0.185f;
+	int number = 0;
+	for (const ExhaustModel model : {ExhaustModel::ConiSaldati, ExhaustModel::RacingHighEnd}) {
+		const float x = 0.8f * float(number) - 0.4f;
+		Node& group = Node::Create("Espansione_appesa_" + std::to_string(number++), &prop);
+		group.SetLocalEuler({0, -90, 0});
+		HangUp(ArtisanalExhaust3DBuilder::BuildFull(model, group), prop.ToWorld({x, Height, WallZ}), prop.ForwardAxis());
+		Box(prop, "Gancio", {x, Height, -0.05f}, {0.03f, 0.08f, 0.1f}, Mats::Iron);
+	}
+}
+
+// Tables
+
+static std::string GearTable() {
+	std::string table = "TABELLA RAPPORTI CAMBIO\n";
+	for (const char* id : {"cambio_crimaz_crimaz_ravvicinato_4_marce", "cambio_vmc_vmc_5_marce"})
+		if (const PartPtr gearbox = DatabaseManager::GetPart(id); gearbox && !gearbox->gearSet.empty())
+			table += gearbox->name + "\n" + gearbox->gearSet + "\n";
+	return table;
+}
+
+/// Of equal screws only the first is listed.
+static std::string TorqueTable() {
+	constexpr int MostLines = 7;
+	std::string table = "COPPIE DI SERRAGGIO (Nm)\n";
+	const SessionPtr session = WorkshopSession::Current();
+	if (!session || !session->blueprint) return table;
+	int lines = 0;
+	for (const NodePtr& part : session->blueprint->nodes) {
+		const std::string& name = part->displayName;
+		if (!part->HasTorque() || name.empty() || (Contains(name, " n.") && !Contains(name, " n.1"))) continue;
+		const std::string plain = Replace(name.substr(0, name.find('(')), " n.1", "");
+		table += std::string(Trim(plain)) + "  " + Number(part->torqueSpecNmMin, "0") + "-" +
+				 Number(part->torqueSpecNmMax, "0") + "\n";
+		if (++lines == MostLines) break;
+	}
+	return table;
+}
+
+static void Poster(Node& prop, Vec3 centre, Vec2 size, std::string text, const Mats::Look& paper) {
+	Box(prop, "Tabella", centre - Forward * 0.015f, {size, 0.01f}, paper);
+	Box(prop, "Cornice", centre - Forward * 0.02f, {size + 0.04f, 0.008f}, Mats::Iron);
+	Text(prop, "Testo", centre - Forward * 0.009f, std::move(text), 0.04f, {0.08f, 0.08f, 0.1f});
+}
+
+void Posters(Node& prop) {
+	Poster(prop, {-0.58f, 1.75f, 0}, {1, 0.75f}, GearTable(), Mats::PosterBlue);
+	Poster(prop, {0.58f, 1.75f, 0}, {1, 0.75f}, TorqueTable(), Mats::PosterCream);
+}
+
+// Signs
+
+Node& NeonSign(Node& root) {
+	Node& sign = Node::Create(NeonSignName, &root);
+	Box(sign, "Cassonetto", {0, 0, -0.05f}, {3.6f, 0.75f, 0.1f}, Mats::SignDark);
+	Box(sign, "Bordo", {0, 0, -0.03f}, {3.66f, 0.81f, 0.06f}, Mats::NeonRed);
+	Text(sign, "Scritta", {0, 0.08f, 0.01f}, "REPARTO CORSE", 0.36f, {1, 0.25f, 0.18f});
+	Text(sign, "Scritta_2", {0, -0.2f, 0.01f}, "· O F F I C I N A ·", 0.16f, {1, 0.96f, 0.88f});
+
+	Light& glow = Node::Create("Luce_insegna", &sign).Add<Light>();
+	glow.node().SetLocalPosition({0, 0, 0.6f});
+	glow.colour = {1, 0.35f, 0.25f};
+	glow.intensity = 1.2f;
+	glow.range = 3.5f;
+	return sign;
+}
+
+Node& SafetySign(Node& root) {
+	constexpr Colour Black{0, 0, 0};
+	Node& sign = Node::Create("Cartello_banco_prova", &root);
+	Box(sign, "Fondo", {0, 0, -0.01f}, {0.9f, 0.62f, 0.01f}, Mats::SignYellow);
+	Text(sign, "Triangolo", {0, 0.12f, 0.005f}, "/ ! \\", 0.2f, Black);
+	Text(sign, "Testo", {0, -0.13f, 0.005f}, "ATTENZIONE\nBANCO PROVA - RULLO IN MOVIMENTO", 0.055f, Black);
+	return sign;
+}
+
+} // namespace Torvella::AllodolaSim::RacingDepartmentDressing
