@@ -200,13 +200,15 @@ void AddWorkInHand() {
 	AddRag({NewItem("G_banco_straccio"), {3170, Top, Front}}, 230, Pale * 0.92f, Signal);
 }
 
+constexpr Point3 BackMin{Right, 60, Back - 30}, BackMax{Left, Top + 82, Back - 25};
+
 } // namespace
 
-/// Closes the bench, for a room in which one can walk round it. Light from the wall's side would leave it black.
+/// Closes the bench, for a room in which one can walk round it. The wall's shadow would leave it black.
 void AddBenchBack() {
-	Item& back = NewItem("G_banco_schiena");
-	back.Add(Surface::Sheet, SoftBox({Right, 60, Back - 30}, {Left, Top + 82, Back - 25}, 0), Petrol);
-	Wrap(back);
+	Item& sheet = NewItem("G_banco_schiena");
+	sheet.Add(Surface::Sheet, SoftBox(BackMin, BackMax, 0), Petrol);
+	Wrap(sheet);
 }
 
 void AddBench() {

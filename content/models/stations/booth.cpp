@@ -132,8 +132,8 @@ void AddRoof() {
 	Print({roof, Beam + Z * 46.0, Side::Front}, Tile::Lintel);
 	roof.Add(Metal, Bar({0, Height + 170, 500}, {1500, 260, 1100}, 14), Dull * 0.85f);
 	std::vector<Point2> duct; // up to the ceiling, 5 m high, past the beam above the booth
-	constexpr double Pipe = 576;
-	for (int i = 0; i < 4; ++i) {
+	constexpr double Pipe = 768;
+	for (int i = 0; i < 3; ++i) {
 		const double y = i * Pipe;
 		duct.insert(duct.end(), {{222, y}, {222, y + 30}, {205, y + 32}, {205, y + Pipe - 2}});
 	}

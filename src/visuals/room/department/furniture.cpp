@@ -43,7 +43,7 @@ static void HangSigns(Node& root, const Plan& plan) {
 	const Vec3 wall = plan.WallFace(plan.back), side = SideOf(plan.back);
 	const float beforeDyno = dyno ? glm::dot(side, dyno->Position() - wall) : 0;
 	const Quat intoRoom = LookRotation(-plan.back);
-	NeonSign(root).SetLocalPose(wall - plan.back * 0.12f + Up * 4.35f, intoRoom);
+	NeonSign(root).SetLocalPose(wall - plan.back * 0.16f + Up * 4.35f, intoRoom); // before the trunking
 	SafetySign(root).SetLocalPose(wall - plan.back * 0.03f + side * beforeDyno + Up * 2.2f, intoRoom);
 }
 

@@ -11,6 +11,16 @@ namespace Torvella::AllodolaSim::RacingDepartmentDressing {
 
 using namespace Engine;
 
+static constexpr uint32_t NotTheFloor = ~(1u << FloorLayer);
+
+/// Their tubes are gone with the garage's ceiling: what is left is a faint light from everywhere, in which the work
+/// stands out.
+static void DimNeons(const Node& garage) {
+	constexpr float Left = 0.4f;
+	for (Light* light : garage.AllBelow<Light>())
+		if (light->type == Light::Type::Point) light->intensity *= Left;
+}
+
 static void HangLamp(Node& root, Vec3 place) {
 	constexpr Vec2 Shade[] = {{0.24f, -0.11f}, {0.05f, 0.11f}}; // radius, height; m
 	Node& lamp = Node::Create("Lampada_sospesa", &root);
@@ -37,6 +47,7 @@ static void AddWindowLight(Node& root) {
 	sun.type = Light::Type::Directional;
 	sun.colour = {1, 0.78f, 0.55f};
 	sun.intensity = 0.45f;
+	sun.layers = NotTheFloor;
 }
 
 static void AddReflections(Node& root, const Plan& plan) {
@@ -50,7 +61,7 @@ static void AddReflections(Node& root, const Plan& plan) {
 	probe.Render();
 }
 
-int Lamps(Node& root, const Plan& plan, const Node& lift, const Node* stand) {
+int Lamps(Node& root, const Plan& plan, const Node& garage, const Node& lift, const Node* stand) {
 	constexpr float Height = 3.5f, Apart = 0.7f; // m above the floor, and from the middle
 	int lamps = 0;
 	const auto hangPair = [&](Vec3 over, Vec3 along) {
@@ -62,6 +73,7 @@ int Lamps(Node& root, const Plan& plan, const Node& lift, const Node* stand) {
 	};
 	hangPair(lift.Position(), lift.ForwardAxis());
 	if (stand) hangPair(stand->Position(), Right);
+	DimNeons(garage);
 	AddWindowLight(root);
 	AddReflections(root, plan);
 	return lamps;

@@ -97,7 +97,7 @@ void Build() {
 	Node& root = Node::Create(RootName);
 	const Node* const work[] = {lift, stand};
 	last.Props = BuildShell(root, plan) + Furnish(root, plan, Obstacles(root, plan, work)) +
-				 Lamps(root, plan, *lift, stand);
+				 Lamps(root, plan, *garage, *lift, stand);
 	MergeParts(root, ShadowMode::Off);
 
 	last.MinWallDistance = plan.WallDist(lift->Position());

@@ -25,7 +25,8 @@ static Node& FrameOf(Node& root, std::string_view name, const Plan& plan, Vec3 w
 static void AddFloor(Node& root, const Plan& plan) {
 	const Vec3 centre = plan.floor.Centre(), size = plan.floor.Size();
 	const Vec2 resin = Vec2(size.x, size.z) + 2.f;
-	Box(root, "Pavimento_resina", centre - Up * 0.05f, {resin.x, 0.1f, resin.y}, Mats::Epoxy, resin / 4.f);
+	Box(root, "Pavimento_resina", centre - Up * 0.05f, {resin.x, 0.1f, resin.y}, Mats::Epoxy, resin / 4.f).layer =
+		FloorLayer;
 
 	// A closed frame inside the walls: two of its sides are longer by the width of the others.
 	constexpr float Inset = 0.7f, Width = 0.12f, Pattern = 0.6f;
@@ -34,6 +35,7 @@ static void AddFloor(Node& root, const Plan& plan) {
 		const float length = 2 * (plan.HalfLength(wall) - Inset);
 		Node& strip = Box(root, name, plan.WallFace(wall) - wall * Inset + Up * 0.002f,
 						  {length + (wall.x == 0 ? Width : 0), 0.004f, Width}, Mats::Hazard, {length / Pattern, 1});
+		strip.layer = FloorLayer;
 		strip.SetLocalRotation(LookRotation(wall));
 	}
 }
@@ -47,8 +49,9 @@ static void AddStains(Node& root, const Plan& plan) {
 					share = 0.6f + 0.4f * random.NextFloat();
 		const Vec3 at = plan.floor.min + Vec3(Margin, 0, Margin) + (plan.floor.Size() - 2 * Margin) * Vec3(x, 0, z);
 		const float height = 0.003f + 0.0002f * float(i); // one above the other
-		Quad(root, "Macchia_" + std::to_string(i), at + Up * height, {size, size * share}, Mats::Stain)
-			.SetLocalEuler({90, 360 * random.NextFloat(), 0});
+		Node& stain = Quad(root, "Macchia_" + std::to_string(i), at + Up * height, {size, size * share}, Mats::Stain);
+		stain.SetLocalEuler({90, 360 * random.NextFloat(), 0});
+		stain.layer = FloorLayer;
 	}
 }
 

@@ -35,7 +35,7 @@ static void HangUp(Node& exhaust, Vec3 hook, Vec3 intoRoom) {
 }
 
 void HungExhausts(Node& prop) {
-	constexpr float Height = 2.6f, WallZ = -0.185f;
+	constexpr float Height = 2.45f, WallZ = -0.185f;
 	int number = 0;
 	for (const ExhaustModel model : {ExhaustModel::ConiSaldati, ExhaustModel::RacingHighEnd}) {
 		const float x = 0.8f * float(number) - 0.4f;
@@ -90,7 +90,7 @@ void Posters(Node& prop) {
 Node& NeonSign(Node& root) {
 	Node& sign = Node::Create(NeonSignName, &root);
 	Box(sign, "Cassonetto", {0, 0, -0.05f}, {3.6f, 0.75f, 0.1f}, Mats::SignDark);
-	Box(sign, "Bordo", {0, 0, -0.03f}, {3.66f, 0.81f, 0.06f}, Mats::NeonRed);
+	Box(sign, "Bordo", {0, 0, -0.035f}, {3.66f, 0.81f, 0.06f}, Mats::NeonRed); // a rim, so a little behind
 	Text(sign, "Scritta", {0, 0.08f, 0.01f}, "REPARTO CORSE", 0.36f, {1, 0.25f, 0.18f});
 	Text(sign, "Scritta_2", {0, -0.2f, 0.01f}, "· O F F I C I N A ·", 0.16f, {1, 0.96f, 0.88f});
 
