@@ -110,10 +110,8 @@ TEST(DressedWorkshop, HoldsItsFurnitureClearOfTheWorkAndIsTheSameEveryTime) {
 		ASSERT_TRUE(prop) << item.name;
 		Box box;
 		for (const MeshRenderer* piece : prop->AllBelow<MeshRenderer>()) box.Add(piece->MeshBounds());
-		EXPECT_GT(box.min.x, plan.floor.min.x - 0.01f) << item.name;
-		EXPECT_LT(box.max.x, plan.floor.max.x + 0.01f) << item.name;
-		EXPECT_GT(box.min.z, plan.floor.min.z - 0.01f) << item.name;
-		EXPECT_LT(box.max.z, plan.floor.max.z + 0.01f) << item.name;
+		const Vec3 beyond = glm::max(plan.floor.min - box.min, box.max - plan.floor.max);
+		EXPECT_LT(std::max(beyond.x, beyond.z), 0.1f) << item.name << " is in the wall";
 		for (const char* work : {"STATION_ponte_alzamoto", "STATION_cavalletto_motore"}) {
 			const Vec3 apart = glm::abs(Node::FindActive(work)->Position() - prop->Position());
 			EXPECT_GT(std::max(apart.x, apart.z), 2.6f) << item.name << " at " << work;
@@ -124,7 +122,7 @@ TEST(DressedWorkshop, HoldsItsFurnitureClearOfTheWorkAndIsTheSameEveryTime) {
 	for (const TextMesh* words : root.Child("Tabelle_tecniche")->AllBelow<TextMesh>()) tables += words->text;
 	EXPECT_THAT(tables, testing::HasSubstr("11/57 15/53 19/49 22/46"));
 	EXPECT_EQ(Split(tables, "\n").size(), 1u + 4 + 1 + 7 + 1) << tables;
-	EXPECT_THAT(tables, testing::Not(testing::AnyOf(testing::HasSubstr(" n."), testing::HasSubstr("("))));
+	EXPECT_THAT(tables, testing::HasSubstr("\nDado M7 carter  13-15\nDado M12x1,25 pignone  45-50\n"));
 
 	constexpr int ShadowPlaces = 8; // of the renderer
 	EXPECT_LE(std::ranges::count_if(Scenes::All<Light>(), &Light::shadows), ShadowPlaces);

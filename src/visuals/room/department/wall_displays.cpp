@@ -56,7 +56,18 @@ static std::string GearTable() {
 	return table;
 }
 
-/// Of equal screws only the first is listed.
+/// "Dado testata n.1 (M7)" is listed as "Dado testata", those with higher numbers not at all.
+static std::string TorqueName(std::string_view name) {
+	constexpr std::string_view Numbered = " n.", First = " n.1";
+	std::string plain(name);
+	if (const size_t at = plain.find(Numbered); at != std::string::npos) {
+		const size_t end = at + First.size();
+		if (plain.compare(at, First.size(), First) != 0 || (end < plain.size() && std::isdigit(plain[end]))) return "";
+		plain.erase(at, First.size());
+	}
+	return std::string(Trim(plain.substr(0, plain.find('('))));
+}
+
 static std::string TorqueTable() {
 	constexpr int MostLines = 7;
 	std::string table = "COPPIE DI SERRAGGIO (Nm)\n";
@@ -64,10 +75,9 @@ static std::string TorqueTable() {
 	if (!session || !session->blueprint) return table;
 	int lines = 0;
 	for (const NodePtr& part : session->blueprint->nodes) {
-		const std::string& name = part->displayName;
-		if (!part->HasTorque() || name.empty() || (Contains(name, " n.") && !Contains(name, " n.1"))) continue;
-		const std::string plain = Replace(name.substr(0, name.find('(')), " n.1", "");
-		table += std::string(Trim(plain)) + "  " + Number(part->torqueSpecNmMin, "0") + "-" +
+		const std::string name = TorqueName(part->displayName);
+		if (!part->HasTorque() || name.empty()) continue;
+		table += name + "  " + Number(part->torqueSpecNmMin, "0") + "-" +
 				 Number(part->torqueSpecNmMax, "0") + "\n";
 		if (++lines == MostLines) break;
 	}
