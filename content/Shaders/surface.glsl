@@ -155,12 +155,10 @@ void main() {
 	s.occlusion = 1.0;
 	s.opacity *= tint.a;
 #endif
-	float there = 1.0; // where its picture is clear, a stain does not shine either
 #ifdef BASE_MAP
 	vec4 baseTexel = Texel(baseMap, pointUv);
 	s.base *= baseTexel.rgb;
 	s.opacity *= baseTexel.a;
-	there = min(8.0 * baseTexel.a, 1.0);
 #endif
 #ifdef METAL_MAP
 	vec4 metalTexel = texture(metalMap, pointUv);
@@ -195,7 +193,7 @@ void main() {
 #else
 	if (s.opacity < surfaceDetail.y) discard;
 #endif
-	s.opacity = there = 1.0;
+	s.opacity = 1.0;
 #endif
 
 #ifdef LIT
@@ -204,8 +202,8 @@ void main() {
 	float thinness = mix(1.0, facing * facing + 0.02, smoothstep(0.85, 0.95, s.smoothness));
 	s.opacity /= s.opacity + (1.0 - s.opacity) * thinness;
 	Lit lit = LightOn(s, pointPosition, surfaceLamps.x, (surfaceLamps.y & 1u) != 0u, surfaceLamps.y >> 1);
-	vec3 light = lit.diffuse * s.opacity + lit.specular * there + s.emission;
-	float covers = mix(s.opacity, 1.0, lit.mirrored * there); // glass closes towards its edge
+	vec3 light = lit.diffuse * s.opacity + lit.specular + s.emission;
+	float covers = mix(s.opacity, 1.0, lit.mirrored); // glass closes towards its edge
 	result = vec4(WithFog(light, pointPosition, covers), covers);
 #ifdef AMBIENT_SHARE
 	result.a = lit.ambient;

@@ -11,8 +11,6 @@ namespace Torvella::AllodolaSim::RacingDepartmentDressing {
 
 using namespace Engine;
 
-static constexpr uint32_t NotTheFloor = ~(1u << FloorLayer);
-
 /// Their tubes are gone with the garage's ceiling: what is left is a faint light from everywhere, in which the work
 /// stands out.
 static void DimNeons(const Node& garage) {
@@ -47,7 +45,7 @@ static void AddWindowLight(Node& root) {
 	sun.type = Light::Type::Directional;
 	sun.colour = {1, 0.78f, 0.55f};
 	sun.intensity = 0.45f;
-	sun.layers = NotTheFloor;
+	sun.layers = ~(1u << FloorLayer);
 }
 
 static void AddReflections(Node& root, const Plan& plan) {

@@ -6,7 +6,7 @@
 namespace Torvella::AllodolaSim::RacingDepartmentDressing {
 
 /// Two lamps over the lift and two over the engine stand (may be null), low sun through the windows, and what metal
-/// mirrors of the room. The garage's neon lights stay, but not on the floor. Returns the number of lamps.
+/// mirrors of the room. Dims the garage's neon lights. Returns the number of lamps.
 int Lamps(Engine::Node& root, const Plan& plan, const Engine::Node& garage, const Engine::Node& lift,
 		  const Engine::Node* stand);
 

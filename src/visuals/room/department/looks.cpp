@@ -20,6 +20,7 @@ Mats::Look::operator MaterialPtr() const {
 		material->Set("_EmissionColor", emission);
 	}
 	if (colour.a < 1) {
+		material->SetShader(Shader::Unlit()); // oil darkens the floor; lit, it would shine like a pane of glass
 		material->Set("_Surface", 1);
 		material->Set("_ZWrite", 0);
 		material->Enable("_SURFACE_TYPE_TRANSPARENT");
