@@ -4,7 +4,8 @@
 #include "light.h"
 #include "surfaces.h"
 
-/// make_garage MODELS [list]: writes the workshop's room into the folder, and into Textures beside it the paints of the stations.
+/// make_garage MODELS [list]: writes the workshop's room into the folder, and into Textures beside it the paints of the
+/// stations.
 int main(int argc, char** argv) {
 	using namespace Torvella::Models;
 	if (argc < 2) return 1;

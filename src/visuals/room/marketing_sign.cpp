@@ -16,14 +16,14 @@ constexpr std::string_view Name = "Insegna_TorvellaAurelline", Title = "TORVELLA
 
 /// The back wall's face and what is near it; hidden things count too.
 struct Wall {
-	Vec3 middle;            // just before its face
-	Vec3 along, inward;     // directions
-	float length, ceiling;  // ceiling: the height below which the sign hangs
+	Vec3 middle;           // just before its face
+	Vec3 along, inward;    // directions
+	float length, ceiling; // ceiling: the height below which the sign hangs
 	std::vector<Box> things;
 };
 /// What may be in the sign's way, by the beginnings of names. Beams only lower the ceiling.
-constexpr std::string_view Beam = "G_trave", InTheWay[] = {"G_banner",   "G_neon",         "G_pannello_forato",
-														   "G_lampad",   "G_cavo_lampada", "G_scaffale"};
+constexpr std::string_view Beam = "G_trave", InTheWay[] = {"G_banner", "G_neon",         "G_pannello_forato",
+														   "G_lampad", "G_cavo_lampada", "G_scaffale"};
 
 Wall Survey(const std::vector<Renderer*>& garage, const Renderer& backWall) {
 	constexpr float Gap = 0.035f, Near = 0.6f; // before the wall's face; things further away are not in the way

@@ -19,7 +19,7 @@ bool Footprint::Overlaps(const Footprint& other) const {
 }
 
 std::vector<Footprint> Obstacles(const Node& root, const Plan& plan, std::span<const Node* const> work) {
-	constexpr float RoomSize = 6;             // what is larger is no furniture
+	constexpr float RoomSize = 6;              // what is larger is no furniture
 	constexpr float Flat = 0.02f, High = 2.4f; // above the floor: what lies below or hangs above is in nobody's way
 	constexpr float Margin = 0.15f;
 	constexpr float WorkArea = 5.2f; // the side of its square

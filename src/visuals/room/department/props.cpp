@@ -30,7 +30,8 @@ constexpr Vec3 X{1, 0, 0}, Y{0, 1, 0}, Z{0, 0, 1};
 void Add(Node& prop, std::span<const Block> blocks) {
 	for (const Block& block : blocks)
 		for (int i = 0; i < block.count; ++i)
-			Box(prop, block.name, block.centre + block.step * float(i), block.size + block.growth * float(i), block.look);
+			Box(prop, block.name, block.centre + block.step * float(i), block.size + block.growth * float(i),
+				block.look);
 }
 void Add(Node& prop, std::span<const Rod> rods) {
 	for (const Rod& rod : rods) Cyl(prop, rod.name, rod.centre, rod.axis, rod.length, rod.radius, rod.look);

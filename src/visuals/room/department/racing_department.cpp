@@ -17,8 +17,8 @@ namespace {
 
 /// What of the garage is hidden, by the beginnings of its names.
 constexpr std::string_view HiddenPrefixes[] = {
-	"G_pavimento",  "G_muro_",    "G_soffitto", "G_trave",    "G_banner", "G_neon",   "G_pannello_forato", "G_chiave",
-	"G_cacciavite", "G_martello", "G_scaffale", "G_gomma",    "G_tanica", "G_lampada", "G_cavo_lampada",   "G_lampadina"};
+	"G_pavimento",  "G_muro_",    "G_soffitto", "G_trave", "G_banner", "G_neon",    "G_pannello_forato", "G_chiave",
+	"G_cacciavite", "G_martello", "G_scaffale", "G_gomma", "G_tanica", "G_lampada", "G_cavo_lampada",    "G_lampadina"};
 
 constexpr std::string_view RootName = "Reparto_Corse";
 
@@ -104,8 +104,8 @@ void Build() {
 	if (stand) last.MinWallDistance = std::min(last.MinWallDistance, plan.WallDist(stand->Position()));
 	const Vec3 size = plan.floor.Size();
 	last.Diag = "Reparto Corse: stanza " + Number(size.x, "0.0") + " x " + Number(size.z, "0.0") + " m, pareti a " +
-				Number(last.MinWallDistance, "0.00") + " m minimo da ponte e cavalletto, " + std::to_string(last.Props) +
-				" elementi d'arredo";
+				Number(last.MinWallDistance, "0.00") + " m minimo da ponte e cavalletto, " +
+				std::to_string(last.Props) + " elementi d'arredo";
 	Log::Info("[Officina] " + last.Diag);
 }
 

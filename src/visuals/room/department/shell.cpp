@@ -4,8 +4,8 @@
 #include "visuals/room/department/looks.h"
 #include "visuals/room/department/shapes.h"
 
-/// All in metres. Walls are built in a frame of their own: x along the wall, y up, z out of the room, 0 in the middle of
-/// its foot.
+/// All in metres. Walls are built in a frame of their own: x along the wall, y up, z out of the room, 0 in the middle
+/// of its foot.
 namespace Torvella::AllodolaSim::RacingDepartmentDressing {
 
 using namespace Engine;
@@ -66,8 +66,8 @@ static void AddCeiling(Node& root, const Plan& plan) {
 	const int count = std::max(3, RoundToInt(2 * half / Spacing));
 	for (int i = 0; i < count; ++i)
 		Box(beams, "Trave_" + std::to_string(i),
-			{half * ((2 * float(i) + 1) / float(count) - 1), RoomHeight - 0.2f, -depth / 2}, {0.18f, 0.35f, depth + 0.4f},
-			Mats::SteelGrey);
+			{half * ((2 * float(i) + 1) / float(count) - 1), RoomHeight - 0.2f, -depth / 2},
+			{0.18f, 0.35f, depth + 0.4f}, Mats::SteelGrey);
 }
 
 // Walls
@@ -82,8 +82,7 @@ static void BuildFrontWall(Node& wall, float length) {
 
 	const float door = std::min(0.35f * length, 4.2f);
 	Quad(wall, "Portone_vetrato", {0, 2, -0.02f}, {door, 3.6f}, Mats::Glass);
-	for (int i = 1; i <= 8; ++i)
-		Quad(wall, "Portone_doga", {0, 0.45f * float(i), -0.03f}, {door, 0.04f}, Mats::Iron);
+	for (int i = 1; i <= 8; ++i) Quad(wall, "Portone_doga", {0, 0.45f * float(i), -0.03f}, {door, 0.04f}, Mats::Iron);
 }
 
 /// `x`: of its middle.

@@ -30,8 +30,8 @@ static void HangUp(Node& exhaust, Vec3 hook, Vec3 intoRoom) {
 	const Engine::Box bounds = BoundsOf(pieces);
 	const float depth = glm::dot(glm::abs(intoRoom), bounds.Size()) / 2 + Gap;
 	const Vec3 middle = hook + intoRoom * depth;
-	exhaust.SetPosition(exhaust.Position() +
-						Vec3(middle.x, hook.y, middle.z) - Vec3(bounds.Centre().x, bounds.max.y, bounds.Centre().z));
+	exhaust.SetPosition(exhaust.Position() + Vec3(middle.x, hook.y, middle.z) -
+						Vec3(bounds.Centre().x, bounds.max.y, bounds.Centre().z));
 }
 
 void HungExhausts(Node& prop) {
@@ -41,7 +41,8 @@ void HungExhausts(Node& prop) {
 		const float x = 0.8f * float(number) - 0.4f;
 		Node& group = Node::Create("Espansione_appesa_" + std::to_string(number++), &prop);
 		group.SetLocalEuler({0, -90, 0});
-		HangUp(ArtisanalExhaust3DBuilder::BuildFull(model, group), prop.ToWorld({x, Height, WallZ}), prop.ForwardAxis());
+		HangUp(ArtisanalExhaust3DBuilder::BuildFull(model, group), prop.ToWorld({x, Height, WallZ}),
+			   prop.ForwardAxis());
 		Box(prop, "Gancio", {x, Height, -0.05f}, {0.03f, 0.08f, 0.1f}, Mats::Iron);
 	}
 }
@@ -77,8 +78,7 @@ static std::string TorqueTable() {
 	for (const NodePtr& part : session->blueprint->nodes) {
 		const std::string name = TorqueName(part->displayName);
 		if (!part->HasTorque() || name.empty()) continue;
-		table += name + "  " + Number(part->torqueSpecNmMin, "0") + "-" +
-				 Number(part->torqueSpecNmMax, "0") + "\n";
+		table += name + "  " + Number(part->torqueSpecNmMin, "0") + "-" + Number(part->torqueSpecNmMax, "0") + "\n";
 		if (++lines == MostLines) break;
 	}
 	return table;
