@@ -194,10 +194,10 @@ void AddWorkInHand() {
 	AddTin(stand(3425, 70, 100, 20), 50, 120, Petrol);
 	AddSprayCan(stand(3235, 60, 60), Mustard);
 	AddMug(stand(3790, 130, 74));
-	AddRag({work, {3170, Top, Front}}, 230, Pale * 0.92f, Signal);
 	Item& beyondVice = NewItem("G_banco_radio");
 	Lay(beyondVice, Mallet(), {4300, Top, Front - 300}, 14);
 	AddRadio({beyondVice, {4262, Top, Back + 92}, 4});
+	AddRag({NewItem("G_banco_straccio", work.name), {3170, Top, Front}}, 230, Pale * 0.92f, Signal);
 }
 
 constexpr Point3 BackMin{Right, 60, Back - 30}, BackMax{Left, Top + 82, Back - 25};
