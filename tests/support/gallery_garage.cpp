@@ -36,7 +36,7 @@ static constexpr View Views[] = {
 	{"Garage_Booth", {-3.2f, 1.5f, 1}, {-2.4f, 1.15f, 4}},
 	{"Garage_Back", {-0.5f, 1.7f, -0.5f}, {-0.5f, 2, -6}},
 	{"Garage_Right", {0.5f, 1.7f, 1}, {6, 1.6f, 1}},
-	{"Garage_Left", {-2, 1.7f, -4}, {-7, 1.6f, -1}},
+	{"Garage_Left", {-4.6f, 1.7f, -2.6f}, {-7, 1.6f, -2.6f}},
 	{"Garage_BehindBench", {2, 1.7f, -6.2f}, {3.4f, 0.8f, -4.6f}},
 };
 

@@ -35,7 +35,7 @@ static void HangUp(Node& exhaust, Vec3 hook, Vec3 intoRoom) {
 }
 
 void HungExhausts(Node& prop) {
-	constexpr float Height = 2.45f, WallZ = -0.185f;
+	constexpr float Height = 2.45f, WallZ = -0.185f; // below the product's sign
 	int number = 0;
 	for (const ExhaustModel model : {ExhaustModel::ConiSaldati, ExhaustModel::RacingHighEnd}) {
 		const float x = 0.8f * float(number) - 0.4f;
@@ -43,7 +43,7 @@ void HungExhausts(Node& prop) {
 		group.SetLocalEuler({0, -90, 0});
 		HangUp(ArtisanalExhaust3DBuilder::BuildFull(model, group), prop.ToWorld({x, Height, WallZ}),
 			   prop.ForwardAxis());
-		Box(prop, "Gancio", {x, Height, -0.05f}, {0.03f, 0.08f, 0.1f}, Mats::Iron);
+		Box(prop, "Gancio", {x, Height - 0.05f, WallZ / 2}, {0.03f, 0.1f, -WallZ}, Mats::Iron);
 	}
 }
 
@@ -117,7 +117,7 @@ Node& SafetySign(Node& root) {
 	Node& sign = Node::Create("Cartello_banco_prova", &root);
 	Box(sign, "Fondo", {0, 0, -0.01f}, {0.9f, 0.62f, 0.01f}, Mats::SignYellow);
 	Text(sign, "Triangolo", {0, 0.12f, 0.005f}, "/ ! \\", 0.2f, Black);
-	Text(sign, "Testo", {0, -0.13f, 0.005f}, "ATTENZIONE\nBANCO PROVA - RULLO IN MOVIMENTO", 0.055f, Black);
+	Text(sign, "Testo", {0, -0.13f, 0.005f}, "ATTENZIONE\nBANCO PROVA - RULLO IN MOVIMENTO", 0.043f, Black);
 	return sign;
 }
 
