@@ -22,6 +22,7 @@ struct Texture::Card {
 	GLuint Use();
 	/// For the flat pictures of the user interface the colours are taken as they are stored; for surfaces as light.
 	void ReadAsLight(bool light);
+	bool IsReadAsLight() const { return srgb && readAsLight; } // some phones know no other way
 	/// Binds it to be drawn into. Its own depth buffer is not included.
 	GLuint Framebuffer();
 	void MakeMipmaps();
@@ -38,7 +39,8 @@ private:
 
 	GLuint texture = 0, framebuffer = 0;
 	uint32_t generation = 0; // of the context in which it was made
-	bool changed = false, readAsLight = true;
+	bool changed = false;
+	bool srgb = false, readAsLight = true; // on the card: kept as seen, read with the conversion to light
 	float sharpness = 1;
 	float cutoff = 0; // 0 = nobody cuts it out
 };
