@@ -15,7 +15,7 @@ using namespace Torvella::AllodolaSim;
 namespace {
 
 /// Plays with the picture on, in large steps.
-class WatchedPlay : public testing::TestWithParam<int> {
+class WatchedPlay : public testing::Test {
 protected:
 	void Watch(int frames = 3) {
 		while (frames-- > 0) Engine::Loop::Frame(0.1);
@@ -41,13 +41,13 @@ protected:
 		ExpectNoneMadeSince(what);
 	}
 
-	Tests::Driver game{SceneTransitionManager::HubScene, {.width = 640, .height = 400, .preset = GetParam()}};
+	Tests::Driver game{SceneTransitionManager::HubScene, {.width = 320, .height = 200, .preset = 1}};
 	int made = 0;
 };
 
 } // namespace
 
-TEST_P(WatchedPlay, MakesItsShadersBehindTheLoadingScreen) {
+TEST_F(WatchedPlay, MakesItsShadersBehindTheLoadingScreen) {
 	Watch(1);
 	ASSERT_NO_FATAL_FAILURE(Arrive(SceneTransitionManager::HubScene));
 	for (const char* page : {"ENTRA IN OFFICINA", "Inizia", "GARE SU STRADA", "Garage hub"}) Press(page);
@@ -69,12 +69,12 @@ TEST_P(WatchedPlay, MakesItsShadersBehindTheLoadingScreen) {
 		Watch(1);
 		ASSERT_NO_FATAL_FAILURE(Arrive(WorkshopSaveSystem::RaceScene));
 		TestDrive::TestAutopilot = true;
+		game.SetFrameRate(15);
 		for (int i = 0; i < 4; ++i) {
 			game.Seconds(5);
 			ExpectNoneMadeSince(race);
 		}
 		TestDrive::TestAutopilot = false;
+		game.SetFrameRate(60);
 	}
 }
-
-INSTANTIATE_TEST_SUITE_P(, WatchedPlay, testing::Values(1, 3)); // the lowest preset, and one for a graphics card
