@@ -91,7 +91,7 @@ include(GoogleTest)
 foreach(program IN LISTS TEST_PROGRAMS)
 	add_dependencies(${program} content)
 	gtest_discover_tests(${program} DISCOVERY_TIMEOUT 120 PROPERTIES TIMEOUT 300
-		FAIL_REGULAR_EXPRESSION "OpenGL: ")
+		FAIL_REGULAR_EXPRESSION "OpenGL:")
 endforeach()
 
 # Benchmarks: build/bench/NAME, built on request (`cmake --build build --target benches`).

@@ -18,7 +18,7 @@ namespace {
 class WatchedPlay : public testing::Test {
 protected:
 	void Watch(int frames = 3) {
-		while (frames-- > 0) Engine::Loop::Frame(0.1);
+		while (frames-- > 0) Engine::Loop::Frame(0.4);
 	}
 	/// Until the loading screen is gone.
 	void Arrive(std::string_view scene) {
