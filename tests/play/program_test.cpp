@@ -53,17 +53,20 @@ private:
 	bool ended = false;
 };
 
-/// What one knows a picture by: the mean colour of each of its fields.
+/// What one knows the menu by: the mean colours of small fields in the left third of the picture, where it stands. In
+/// the rest the scooter turns.
 class Impression {
 public:
 	/// `pixels`: rows of red, green, blue and one more byte each.
 	Impression(const uint8_t* pixels, int width, int height) {
+		const int third = width / 3;
 		for (int y = 0; y < height; ++y)
-			for (int x = 0; x < width; ++x, pixels += 4)
+			for (int x = 0; x < third; ++x)
 				for (int c = 0; c < 3; ++c)
-					fields[size_t(y * Rows / height * Columns + x * Columns / width)][c] += pixels[c];
+					fields[size_t(y * Rows / height * Columns + x * Columns / third)][size_t(c)] +=
+						pixels[(y * width + x) * 4 + c];
 		for (auto& field : fields)
-			for (double& colour : field) colour /= double(width) / Columns * height / Rows;
+			for (double& colour : field) colour /= double(third) / Columns * height / Rows;
 	}
 	/// How far a colour is off in the mean, 0..255.
 	double From(const Impression& other) const {
@@ -74,13 +77,12 @@ public:
 	}
 
 private:
-	static constexpr int Columns = 32, Rows = 20;
+	static constexpr int Columns = 20, Rows = 40;
 	std::array<std::array<double, 3>, Columns * Rows> fields{};
 };
 
 /// A display that nobody sees, its picture in a file.
-class VirtualScreen {
-public:
+struct VirtualScreen {
 	static constexpr int Width = 1280, Height = 800;
 
 	explicit VirtualScreen(const fs::path& folder)
@@ -104,10 +106,7 @@ public:
 		return {first, Width, Height};
 	}
 
-private:
-	fs::path folder;
-
-public:
+	const fs::path folder;
 	Process server;
 };
 
@@ -158,7 +157,7 @@ TEST(ProgramTest, ShowsItsMenuInAWindowAndEndsWithASavedCareer) {
 		{(copy / "allodola").string()},
 		{"DISPLAY=" + screen.Name(), "XDG_DATA_HOME=" + data.string(), "SDL_VIDEODRIVER=x11", "SDL_AUDIODRIVER=dummy"},
 		folder.path);
-	while (screen.Seen().From(menu) > 6) {
+	while (screen.Seen().From(menu) > 3) {
 		ASSERT_TRUE(game.Runs()) << "it has ended with " << game.Result();
 		usleep(200'000);
 	}
