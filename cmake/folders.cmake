@@ -86,11 +86,12 @@ if(support)
 	endif()
 endif()
 
-# CTest runs each test case as a test of its own, in parallel.
+# CTest runs each test case as a test of its own, in parallel. One that draws fails at a mistake that OpenGL has reported.
 include(GoogleTest)
 foreach(program IN LISTS TEST_PROGRAMS)
 	add_dependencies(${program} content)
-	gtest_discover_tests(${program} DISCOVERY_TIMEOUT 120 PROPERTIES TIMEOUT 300)
+	gtest_discover_tests(${program} DISCOVERY_TIMEOUT 120 PROPERTIES TIMEOUT 300
+		FAIL_REGULAR_EXPRESSION "OpenGL:")
 endforeach()
 
 # Benchmarks: build/bench/NAME, built on request (`cmake --build build --target benches`).

@@ -110,7 +110,7 @@ void ChangeSurface(inout Surface s, Point p) {
 	colour *= 1.0 - 0.55 * wet;
 	s.smoothness += 0.5 * wet;
 	float swash = tide - 0.12 * sin(eye.w * 0.9 + 14.0 * wide);
-	colour = mix(colour, vec3(0.85, 0.88, 0.88), 0.8 * smoothstep(0.42, 0.1, swash) * smoothstep(-0.5, 0.0, swash));
+	colour = mix(colour, vec3(0.85, 0.88, 0.88), 0.8 * (1.0 - smoothstep(0.1, 0.42, swash)) * smoothstep(-0.5, 0.0, swash));
 	s.base *= colour;
 }
 #endif

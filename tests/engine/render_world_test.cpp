@@ -43,11 +43,11 @@ TEST_F(Pictures, LayersKeepTheirOrderFromAfar) {
 	};
 	EXPECT_EQ(look(), 0);
 	Gl::wantedApi = Gl::Api::Es;
-	Gl::wantClipControl = false;
+	Gl::wantExtensions = false;
 	ASSERT_TRUE(Graphics::Start(Graphics::Mode::Headless, Width, Height));
 	EXPECT_EQ(look(), 0) << "where the depth buffer is coarse";
 	Gl::wantedApi = Gl::Api::Desktop;
-	Gl::wantClipControl = true;
+	Gl::wantExtensions = true;
 }
 
 TEST_F(Pictures, InstancedThingsShowWhateverTheyAre) {

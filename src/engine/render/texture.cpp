@@ -204,7 +204,7 @@ void Texture::Card::Make() {
 	glGenTextures(1, &texture);
 	glBindTexture(GL_TEXTURE_2D, texture);
 	// Where the conversion can't be switched off, what is drawn into would get too bright.
-	const bool srgb = options.srgb && (!target || Gl::Can().srgbControl);
+	srgb = options.srgb && channels != 1 && !(target && (target->hdr || !Gl::Can().srgbControl));
 	const GLenum format = target && target->hdr ? GL_RGBA16F
 						  : channels == 1       ? GL_R8
 						  : srgb                ? GL_SRGB8_ALPHA8
@@ -265,7 +265,7 @@ void Texture::Card::CutOutBelow(float opacity) {
 }
 
 void Texture::Card::ReadAsLight(bool light) {
-	if (!options.srgb || channels == 1 || light == readAsLight) return;
+	if (!srgb || light == readAsLight || !Gl::Can().srgbAsStored) return;
 	readAsLight = light;
 	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SRGB_DECODE_EXT, light ? GL_DECODE_EXT : GL_SKIP_DECODE_EXT);
 }
@@ -276,6 +276,7 @@ GLuint Texture::Card::Framebuffer() {
 		glGenFramebuffers(1, &framebuffer);
 		glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
 		glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+		Gl::CheckFramebuffer("textures");
 		glClearColor(0, 0, 0, 0);
 		glClear(GL_COLOR_BUFFER_BIT);
 	}

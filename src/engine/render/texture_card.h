@@ -24,6 +24,7 @@ struct Texture::Card {
 	void UpdateRows(int first, ByteView rows);
 	/// For the flat pictures of the user interface the colours are taken as they are stored; for surfaces as light.
 	void ReadAsLight(bool light);
+	bool IsReadAsLight() const { return srgb && readAsLight; } // some phones know no other way
 	/// Binds it to be drawn into. Its own depth buffer is not included.
 	GLuint Framebuffer();
 	void MakeMipmaps();
@@ -40,9 +41,9 @@ private:
 	void SetSharpness(float wanted);
 
 	GLuint texture = 0, framebuffer = 0;
-	uint32_t generation = 0;            // of the context in which it was made
-	int changedFrom = 0, changedTo = 0; // rows that the card doesn't have yet
-	bool readAsLight = true;
+	uint32_t generation = 0;               // of the context in which it was made
+	int changedFrom = 0, changedTo = 0;    // rows that the card doesn't have yet
+	bool srgb = false, readAsLight = true; // on the card: kept as seen, read with the conversion to light
 	float sharpness = 1;
 	float cutoff = 0; // 0 = nobody cuts it out
 };
