@@ -158,6 +158,15 @@ TEST_F(RaceScene, PunishesAFalseStartOnce) {
 	EXPECT_EQ(Rider::Race().penaltyS, 1);
 }
 
+TEST_F(RaceScene, HidesThePlayersMarkerFromHisOwnEyes) {
+	Begin("race_circuito");
+	const Engine::Node* marker = player->node().Child("Segnaposto");
+	EXPECT_TRUE(marker->Active());
+	game.Key("c");
+	game.Frames(2);
+	EXPECT_FALSE(marker->Active());
+}
+
 TEST_F(RaceScene, BooksARideOnceHoweverItIsLeft) {
 	WorkshopSaveSystem::Main()->money = 1000;
 	Begin("race_circuito");
