@@ -119,7 +119,7 @@ TEST_F(CoastScene, DrawsPropsByDistance) {
 		region.Take(props, Engine::Box::FromCentre(place, Engine::Vec3(1)));
 		drawer.Begin(*camera);
 		drawer.DrawRegion(region);
-		return drawer.drawn;
+		return drawer.DrawnInstances;
 	};
 	const struct {
 		const char* what;
@@ -148,7 +148,7 @@ TEST_F(CoastScene, DrawsPropsByDistance) {
 	drawer.CollectFrameStats = true;
 	drawer.Begin(*camera);
 	drawer.DrawRegion(region);
-	EXPECT_EQ(drawer.drawn, 1500);
+	EXPECT_EQ(drawer.DrawnInstances, 1500);
 	EXPECT_EQ(CoastReport::FrameInstanceStats(drawer, 3),
 			  "istanze disegnate: 18k triangoli in 1500 copie | Cube 18k (1500)");
 }

@@ -74,7 +74,12 @@ TexturePtr Texture::FromPicture(std::string name, ByteView file, Options options
 		Log::Error("[Grafica] Picture '" + name + "' can't be read: " + stbi_failure_reason());
 		return nullptr;
 	}
-	return Create(std::move(name), width, height, std::move(pixels), options);
+	const TexturePtr texture = Create(std::move(name), width, height, std::move(pixels), options);
+	texture->KeepPacked([packed = Bytes(file.begin(), file.end())] {
+		int width = 0, height = 0;
+		return DecodePicture(packed, width, height);
+	});
+	return texture;
 }
 
 TexturePtr Texture::CreateTarget(std::string name, int width, int height, Target target) {
@@ -97,16 +102,39 @@ void Texture::Update(ByteView pixels) {
 		return;
 	}
 	card->pixels = std::move(wide);
-	card->changed = true;
+	card->unpack = nullptr;
+	card->changed = {0, card->height};
+}
+
+void Texture::UpdateRows(int first, ByteView rows) {
+	const size_t row = size_t(card->width) * size_t(card->channels), from = size_t(std::max(first, 0)) * row;
+	if (card->target || first < 0 || rows.size() % row || from + rows.size() > card->Pixels().size()) {
+		Log::Error("[Grafica] Texture '" + card->name + "' has no such rows");
+		return;
+	}
+	std::ranges::copy(rows, card->pixels.begin() + std::ptrdiff_t(from));
+	card->unpack = nullptr;
+	const int last = first + int(rows.size() / row);
+	Card::Rows& changed = card->changed;
+	changed =
+		changed.to ? Card::Rows{std::min(changed.from, first), std::max(changed.to, last)} : Card::Rows{first, last};
+}
+
+void Texture::KeepPacked(std::function<Bytes()> unpack) { card->unpack = std::move(unpack); }
+
+const Bytes& Texture::Card::Pixels() {
+	if (pixels.empty() && unpack) pixels = unpack();
+	return pixels;
 }
 
 Bytes Texture::Read() const {
 	const size_t count = size_t(card->width) * card->height;
 	if (!card->target) {
-		if (card->channels == 4) return card->pixels;
+		const Bytes& pixels = card->Pixels();
+		if (card->channels == 4) return pixels;
 		Bytes rgba(count * 4, 255);
 		for (size_t i = 0; i < count * 4; ++i)
-			if (i % 4 != 3) rgba[i] = card->pixels[i / 4];
+			if (i % 4 != 3) rgba[i] = pixels[i / 4];
 		return rgba;
 	}
 	Bytes rgba(count * 4);
@@ -171,7 +199,7 @@ GLuint Texture::Card::Use() {
 		texture = framebuffer = 0;
 		generation = Gl::Generation();
 		if (generation) Make();
-	} else if (changed) {
+	} else if (changed.to) {
 		glBindTexture(GL_TEXTURE_2D, texture);
 		Send();
 	}
@@ -228,15 +256,20 @@ void Texture::Card::Make() {
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_B, GL_RED);
 	}
 	readAsLight = true;
+	changed = {0, height};
 	if (!target) Send();
 }
 
 void Texture::Card::Send() {
-	changed = false;
+	const Rows rows = std::exchange(changed, {});
 	glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-	glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, channels == 1 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
-					pixels.data());
-	if (!options.mipmaps || options.filter == Filter::Point) return;
+	glTexSubImage2D(GL_TEXTURE_2D, 0, 0, rows.from, width, rows.to - rows.from, channels == 1 ? GL_RED : GL_RGBA,
+					GL_UNSIGNED_BYTE, Pixels().data() + size_t(rows.from) * size_t(width) * size_t(channels));
+	if (options.mipmaps && options.filter != Filter::Point) SendSmaller();
+	if (unpack) Bytes().swap(pixels);
+}
+
+void Texture::Card::SendSmaller() {
 	if (cutoff == 0) return glGenerateMipmap(GL_TEXTURE_2D);
 	int level = 0;
 	for (const Bytes& smaller : CutOutMipmaps(pixels, width, height, cutoff)) {
@@ -249,7 +282,7 @@ void Texture::Card::Send() {
 void Texture::Card::CutOutBelow(float opacity) {
 	if (cutoff > 0 || opacity <= 0 || target || channels != 4 || !options.srgb) return;
 	cutoff = opacity;
-	changed = true;
+	changed = {0, height};
 }
 
 void Texture::Card::ReadAsLight(bool light) {
