@@ -10,6 +10,8 @@ class CallDrawer {
 public:
 	/// Brings the instances of all passes of a view to the card at once.
 	void Send(const std::vector<Instance>& instances);
+	/// Compiles what is needed to draw them: not in the middle of a ride, when one of them first comes into view.
+	static void MakeReady(const std::vector<const Look*>& looks, uint32_t features);
 	/// `from`..`to`: of the pass's calls. `features`: the `Look::Feature`s of the view.
 	void DrawColours(const Pass& pass, size_t from, size_t to, uint32_t features);
 	void DrawDepths(const Pass& pass, const Mat4& toLamp);

@@ -128,6 +128,10 @@ void Prepare(const Mesh& mesh) {
 	if (Gl::Generation()) Mesh::Card::Of(mesh);
 }
 
+void Prepare(const MaterialPtr& material) {
+	if (Gl::Generation() && material) RenderWorld::Get().Expect(material);
+}
+
 void DrawInstanced(const MeshPtr& mesh, int submesh, const MaterialPtr& material, std::span<const Mat4> matrices,
 				   ShadowMode cast, bool receiveShadows, int layer) {
 	if (!Gl::Generation() || !mesh || !material || submesh < 0 || matrices.empty()) return;

@@ -32,6 +32,7 @@ bool SavePicture(const std::filesystem::path& path);
 
 /// Brings a mesh to the card now: the frame in which it is first seen then needs no more time than others.
 void Prepare(const Mesh& mesh);
+void Prepare(const MaterialPtr& material); // the same, with the next picture
 
 /// Draws the same mesh many times, in this frame only. Matrices are copied; at most 1023 of them.
 void DrawInstanced(const MeshPtr& mesh, int submesh, const MaterialPtr& material, std::span<const Mat4> matrices,

@@ -173,6 +173,7 @@ void DrawScene(const Sight& sight, PictureBuffer& buffer, uint32_t features) {
 	if (block.fogColour.w > 0) features |= Look::Fog;
 	const bool few = block.lightKinds.z < 1u << 3 && !(block.lightKinds.y & ~(1u << 31));
 	if (few && (features & Look::Plain) && Gl::Can().onProcessor) features |= Look::FewLamps;
+	CallDrawer::MakeReady(world.TakeNewLooks(), features);
 	shared.drawer.DrawColours(pass, 0, pass.solidCalls, features);
 	if (sight.clear == Camera::Clear::Sky) {
 		glDepthMask(false);
