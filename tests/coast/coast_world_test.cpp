@@ -11,6 +11,7 @@
 #include "engine/core/clock.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
+#include "engine/core/resources.h"
 #include "engine/core/scenes.h"
 #include "engine/engine.h"
 
@@ -88,6 +89,23 @@ TEST_F(CoastScene, IsThereAroundTheStartAndThenEverywhere) {
 	}
 	world.node().Destroy();
 	EXPECT_EQ(CoastWorld::Instance(), nullptr);
+}
+
+TEST_F(CoastScene, StandsInPlainColoursWhenItsFilesAreMissing) {
+	const std::filesystem::path content = Engine::Resources::Folder();
+	const Engine::MaterialPtr painted = CoastKit::Asphalt();
+	ASSERT_NE(painted->GetTexture("_BaseMap"), nullptr);
+	CoastKit::ClearCache();
+	Engine::Resources::SetFolder("/nowhere");
+	const BuiltCoast& coast = CoastWorld::Create(Layout(), camera.Get()).Built();
+	Frames(2);
+	const Engine::MaterialPtr plain = coast.subMats[CoastSub::Asphalt];
+	EXPECT_EQ(plain->GetTexture("_BaseMap"), nullptr);
+	EXPECT_EQ(plain->GetColour("_BaseColor"), painted->GetColour("_BaseColor"));
+	EXPECT_EQ(coast.subMats[CoastSub::Terrain], CoastKit::Rock());
+	EXPECT_EQ(coast.root.Child("Mare"), nullptr) << "water can't do without its shader";
+	Engine::Resources::SetFolder(content);
+	CoastKit::ClearCache();
 }
 
 /// Other threads may then look everything up at once.

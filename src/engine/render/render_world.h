@@ -162,7 +162,7 @@ private:
 	bool itemsStale = true;
 	std::vector<const Look*> newLooks;
 	std::vector<MaterialPtr> expected, expectedNow; // to come; those among the looks taken last
-	uint64_t materialChanges = 0, lookChanges = 0; // as last seen
+	uint64_t materialChanges = 0, lookChanges = 0;  // as last seen
 	std::vector<Effect> effects;
 	std::vector<Request> requests;
 	std::vector<Place> places;
