@@ -10,11 +10,12 @@ class CallDrawer {
 public:
 	/// Brings the instances of all passes of a view to the card at once.
 	void Send(const std::vector<Instance>& instances);
-	/// Compiles what is needed to draw them: not in the middle of a ride, when one of them first comes into view.
-	static void MakeReady(const std::vector<const Look*>& looks, uint32_t features);
 	/// `from`..`to`: of the pass's calls. `features`: the `Look::Feature`s of the view.
 	void DrawColours(const Pass& pass, size_t from, size_t to, uint32_t features);
 	void DrawDepths(const Pass& pass, const Mat4& toLamp);
+	/// Of the program that draws a look in such a view.
+	static uint32_t FeaturesOf(const Look& look, uint32_t ofView);
+	static uint32_t LastView() { return lastView; } // its features
 
 private:
 	void Prepare();
@@ -22,6 +23,7 @@ private:
 
 	void Draw(const DrawCall& call);
 
+	static inline uint32_t lastView = 0;
 	uint32_t generation = 0;
 	GLuint corners = 0; // the vertex array
 	/// The instances of the last few views: the card may still read some of them.

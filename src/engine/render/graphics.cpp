@@ -10,7 +10,9 @@
 #include "engine/render/gl_context.h"
 #include "engine/render/mesh_card.h"
 #include "engine/render/model.h"
+#include "engine/render/rehearsal.h"
 #include "engine/render/render_world.h"
+#include "engine/render/shader_program.h"
 #include "engine/render/view.h"
 
 namespace Torvella::Engine::Graphics {
@@ -128,10 +130,6 @@ void Prepare(const Mesh& mesh) {
 	if (Gl::Generation()) Mesh::Card::Of(mesh);
 }
 
-void Prepare(const MaterialPtr& material) {
-	if (Gl::Generation() && material) RenderWorld::Get().Expect(material);
-}
-
 void DrawInstanced(const MeshPtr& mesh, int submesh, const MaterialPtr& material, std::span<const Mat4> matrices,
 				   ShadowMode cast, bool receiveShadows, int layer) {
 	if (!Gl::Generation() || !mesh || !material || submesh < 0 || matrices.empty()) return;
@@ -143,5 +141,7 @@ void DrawInstanced(const MeshPtr& mesh, int submesh, const MaterialPtr& material
 }
 
 const Statistics& LastFrame() { return state.last; }
+int ShadersMade() { return GlProgram::made; }
+bool MakesShaders() { return Rehearsal::UnderWay(); }
 
 } // namespace Torvella::Engine::Graphics

@@ -32,7 +32,6 @@ bool SavePicture(const std::filesystem::path& path);
 
 /// Brings a mesh to the card now: the frame in which it is first seen then needs no more time than others.
 void Prepare(const Mesh& mesh);
-void Prepare(const MaterialPtr& material); // the same, with the next picture
 
 /// Draws the same mesh many times, in this frame only. Matrices are copied; at most 1023 of them.
 void DrawInstanced(const MeshPtr& mesh, int submesh, const MaterialPtr& material, std::span<const Mat4> matrices,
@@ -45,5 +44,10 @@ struct Statistics {
 	double processorMs = 0; // of drawing alone
 };
 const Statistics& LastFrame();
+
+/// Shaders made since the start. Each takes longer than a frame, so none should be made in the middle of play.
+int ShadersMade();
+/// The first frames of a scene still make shaders: its loading screen stays up until they are there.
+bool MakesShaders();
 
 } // namespace Torvella::Engine::Graphics

@@ -203,15 +203,6 @@ void RenderWorld::SortItems() {
 						  (before.look == item.look || *before.look == *item.look);
 		items[i].group = before.group + !same;
 	}
-	newLooks.clear();
-	for (size_t i = 0; i < items.size(); ++i)
-		if (i == 0 || items[i].group != items[i - 1].group) newLooks.push_back(items[i].look);
-}
-
-std::vector<const Look*> RenderWorld::TakeNewLooks() {
-	expectedNow = std::exchange(expected, {});
-	for (const MaterialPtr& material : expectedNow) newLooks.push_back(&Material::Values::ResolvedOf(*material).look);
-	return std::exchange(newLooks, {});
 }
 
 void RenderWorld::SortRequests() {

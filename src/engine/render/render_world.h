@@ -99,9 +99,6 @@ public:
 	void Update();
 	/// Fills the pass's calls and appends their instances.
 	void Collect(Pass& pass, std::vector<Instance>& instances);
-	void Expect(MaterialPtr material) { expected.push_back(std::move(material)); } // some renderer will wear it
-	/// How all renderers look, seen or not, and will look, if that has changed since it was last asked.
-	std::vector<const Look*> TakeNewLooks();
 
 private:
 	struct Rows {
@@ -160,9 +157,7 @@ private:
 	std::vector<Entry> entries;
 	std::vector<Item> items;
 	bool itemsStale = true;
-	std::vector<const Look*> newLooks;
-	std::vector<MaterialPtr> expected, expectedNow; // to come; those among the looks taken last
-	uint64_t materialChanges = 0, lookChanges = 0;  // as last seen
+	uint64_t materialChanges = 0, lookChanges = 0; // as last seen
 	std::vector<Effect> effects;
 	std::vector<Request> requests;
 	std::vector<Place> places;

@@ -103,21 +103,7 @@ void Texture::Update(ByteView pixels) {
 	}
 	card->pixels = std::move(wide);
 	card->unpack = nullptr;
-	card->changed = {0, card->height};
-}
-
-void Texture::UpdateRows(int first, ByteView rows) {
-	const size_t row = size_t(card->width) * size_t(card->channels), from = size_t(std::max(first, 0)) * row;
-	if (card->target || first < 0 || rows.size() % row || from + rows.size() > card->Pixels().size()) {
-		Log::Error("[Grafica] Texture '" + card->name + "' has no such rows");
-		return;
-	}
-	std::ranges::copy(rows, card->pixels.begin() + std::ptrdiff_t(from));
-	card->unpack = nullptr;
-	const int last = first + int(rows.size() / row);
-	Card::Rows& changed = card->changed;
-	changed =
-		changed.to ? Card::Rows{std::min(changed.from, first), std::max(changed.to, last)} : Card::Rows{first, last};
+	card->AllChanged();
 }
 
 void Texture::KeepPacked(std::function<Bytes()> unpack) { card->unpack = std::move(unpack); }
@@ -199,7 +185,7 @@ GLuint Texture::Card::Use() {
 		texture = framebuffer = 0;
 		generation = Gl::Generation();
 		if (generation) Make();
-	} else if (changed.to) {
+	} else if (changedFrom < changedTo) {
 		glBindTexture(GL_TEXTURE_2D, texture);
 		Send();
 	}
@@ -232,7 +218,7 @@ void Texture::Card::Make() {
 	glGenTextures(1, &texture);
 	glBindTexture(GL_TEXTURE_2D, texture);
 	// Where the conversion can't be switched off, what is drawn into would get too bright.
-	const bool srgb = options.srgb && (!target || Gl::Can().srgbControl);
+	srgb = options.srgb && channels != 1 && !(target && (target->hdr || !Gl::Can().srgbControl));
 	const GLenum format = target && target->hdr ? GL_RGBA16F
 						  : channels == 1       ? GL_R8
 						  : srgb                ? GL_SRGB8_ALPHA8
@@ -256,15 +242,28 @@ void Texture::Card::Make() {
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_B, GL_RED);
 	}
 	readAsLight = true;
-	changed = {0, height};
-	if (!target) Send();
+	if (target) return;
+	AllChanged();
+	Send();
+}
+
+void Texture::Card::UpdateRows(int first, ByteView rows) {
+	const size_t row = size_t(width) * size_t(channels);
+	const int end = first + int(rows.size() / row);
+	if (target || first < 0 || end > height) throw std::out_of_range("texture '" + name + "' has no such rows");
+	Pixels();
+	unpack = nullptr;
+	std::ranges::copy(rows, pixels.begin() + ptrdiff_t(size_t(first) * row));
+	changedFrom = changedFrom < changedTo ? std::min(changedFrom, first) : first;
+	changedTo = std::max(changedTo, end);
 }
 
 void Texture::Card::Send() {
-	const Rows rows = std::exchange(changed, {});
+	const size_t before = size_t(changedFrom) * size_t(width) * size_t(channels);
 	glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-	glTexSubImage2D(GL_TEXTURE_2D, 0, 0, rows.from, width, rows.to - rows.from, channels == 1 ? GL_RED : GL_RGBA,
-					GL_UNSIGNED_BYTE, Pixels().data() + size_t(rows.from) * size_t(width) * size_t(channels));
+	glTexSubImage2D(GL_TEXTURE_2D, 0, 0, changedFrom, width, changedTo - changedFrom, channels == 1 ? GL_RED : GL_RGBA,
+					GL_UNSIGNED_BYTE, Pixels().data() + before);
+	changedFrom = changedTo = 0;
 	if (options.mipmaps && options.filter != Filter::Point) SendSmaller();
 	if (unpack) Bytes().swap(pixels);
 }
@@ -282,11 +281,11 @@ void Texture::Card::SendSmaller() {
 void Texture::Card::CutOutBelow(float opacity) {
 	if (cutoff > 0 || opacity <= 0 || target || channels != 4 || !options.srgb) return;
 	cutoff = opacity;
-	changed = {0, height};
+	AllChanged();
 }
 
 void Texture::Card::ReadAsLight(bool light) {
-	if (!options.srgb || channels == 1 || light == readAsLight) return;
+	if (!srgb || light == readAsLight || !Gl::Can().srgbAsStored) return;
 	readAsLight = light;
 	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SRGB_DECODE_EXT, light ? GL_DECODE_EXT : GL_SKIP_DECODE_EXT);
 }
@@ -297,6 +296,7 @@ GLuint Texture::Card::Framebuffer() {
 		glGenFramebuffers(1, &framebuffer);
 		glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
 		glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+		Gl::CheckFramebuffer("textures");
 		glClearColor(0, 0, 0, 0);
 		glClear(GL_COLOR_BUFFER_BIT);
 	}

@@ -41,8 +41,7 @@ public:
 	};
 	static std::shared_ptr<Texture> CreateTarget(std::string name, int width, int height, Target target);
 
-	void Update(ByteView pixels);              // same size and kind
-	void UpdateRows(int first, ByteView rows); // some alone, upwards from there; as many bytes a pixel as it has
+	void Update(ByteView pixels); // same size and kind
 	/// Once the card has the pixels they are given up: `unpack` makes them again, should they be needed.
 	void KeepPacked(std::function<Bytes()> unpack);
 	/// What is on the card now as RGBA, also of a target. Waits for the card.

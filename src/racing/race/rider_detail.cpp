@@ -79,7 +79,6 @@ void RiderLod::AddFarLooks() {
 			part.near = {renderer->GetMesh(), renderer->Materials()};
 			part.far = {far->mesh, far->materials};
 			Graphics::Prepare(*far->mesh);
-			for (const MaterialPtr& material : far->materials) Graphics::Prepare(material);
 		}
 	}
 }
