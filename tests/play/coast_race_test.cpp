@@ -61,5 +61,5 @@ TEST(CoastRace, LeavesNoMemoryBehind) {
 	};
 	ride(); // what is kept for the next race stays
 	const size_t after = ride();
-	for (int i = 0; i < 3; ++i) EXPECT_LT(ride(), after + (1 << 20)) << "race " << i + 3;
+	for (int race = 3; race <= 10; ++race) EXPECT_LT(ride(), after + (1 << 20)) << "race " << race;
 }
