@@ -50,8 +50,11 @@ protected:
 		printf("race %s\n", race->name.c_str());
 		if (game.Sees("PARTI SUBITO")) game.Click("PARTI SUBITO");
 		Rider rider(game);
-		rider.reactionS = 0.25;
+		rider.reactionS = float(atof(getenv("RS") ? getenv("RS") : "0.25"));
+		game.SetFrameRate(atoi(getenv("FR") ? getenv("FR") : "60"));
 		ASSERT_TRUE(rider.RideToTheEnd(3000)) << Rider::Race().Player()->dyn->positionM;
+		game.SetFrameRate(60);
+		{ auto* p = Rider::Race().Player(); printf("at %f m after %f s, crashed %d recoveries %d failure %d recover %d\n", p->dyn->positionM, Rider::Race().elapsed, p->ride.crashed, p->ride.recoveries, int(p->dyn->thermo->failure), p->WillRecover()); }
 		place = RaceResults::Position(*Rider::Race().Player(), Rider::Race().riders);
 		for (auto& t : game.Texts()) if (t.size() > 30) printf("  %s\n", t.c_str());
 		game.Seconds(1);
@@ -132,7 +135,6 @@ protected:
 TEST_F(CareerPlay, GoesFromTheStockScooterToTheCoast) {
 	const char* from = getenv("CAREER_FROM");
 	if (from) {
-		std::filesystem::copy(std::string("/tmp/career_t8/") + from, game.DataFolder(), std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
 		game.Restart(Workshop);
 		game.Seconds(1);
 	}
@@ -164,7 +166,6 @@ TEST_F(CareerPlay, GoesFromTheStockScooterToTheCoast) {
 	}
 	if (stage < 3) {
 		Buy("tool_dremel_kit");
-		Buy("attrezzi_frese_sferiche");
 		Say("bought");
 		PortByHand();
 		Say("3ported");
@@ -174,9 +175,11 @@ TEST_F(CareerPlay, GoesFromTheStockScooterToTheCoast) {
 		Say("4mended");
 	}
 	if (stage < 5) {
+		printf("CHT before %f\n", Session().state->chtResidualC);
 		EXPECT_EQ(tuner.Pull(), RunPhase::Done);
 		printf("%f CV\n", Session().dyno->peakCv);
 		for (auto& t : game.Texts()) if (t.size() > 30) printf("  %s\n", t.c_str());
+		printf("CHT after %f cyl work %f\n", Session().state->chtResidualC, 0.f);
 		Say("5certified");
 	}
 	if (stage < 6) {
@@ -202,5 +205,27 @@ TEST_F(CareerPlay, GoesFromTheStockScooterToTheCoast) {
 		game.Seconds(0.5);
 		Race("Amalfi", place);
 		Say("8coast");
+	}
+	if (stage < 9) {
+		game.Click("MenuPrincipale");
+		Arrive(Hub);
+		game.Click("GARAGE HUB");
+		game.Seconds(0.5);
+		const auto press = [&](const char* what) { game.Click(what); game.Seconds(0.4); };
+		press("RASTRELLIERA MOTORI · cambio motore");
+		press("SMONTA MOTORE COMPLETO");
+		press("SMONTA");
+		press("CHIUDI");
+		press("COLLEZIONE PRIVATA · i tuoi mezzi");
+		press("Compra");
+		press("Si");
+		press("PORTA SUL PONTE");
+		press("✕");
+		press("RASTRELLIERA MOTORI · cambio motore");
+		press("MONTA SULLA ALLODOLINA");
+		press("Si");
+		for (auto& t : game.Texts()) printf("  %s\n", t.c_str());
+		press("CHIUDI");
+		Say("9moved");
 	}
 }

@@ -42,6 +42,7 @@ public:
 
 	// Time, 60 frames a second unless told otherwise.
 	void SetFrameRate(int perSecond) { frameSeconds = 1.0 / perSecond; }
+	float FrameSeconds() const { return float(frameSeconds); }
 	void Frames(int count = 1);
 	void Seconds(double seconds);
 	/// Steps until the condition holds; false when it does not within the limit.

@@ -26,7 +26,8 @@ public:
 	/// What he does with his hands.
 	struct Hands {
 		float steer = 0; // -1, 0 or 1
-		bool throttle = false, brake = false, clutch = false, gearUp = false, gearDown = false;
+		bool throttle = false, brake = false, clutch = false, gearUp = false, gearDown = false,
+			 kick = false;
 	};
 
 	static const AllodolaSim::StreetRaceManager& Race();
@@ -45,6 +46,7 @@ private:
 	std::deque<Hands> decided; // still on their way to his hands
 	int shifting = 0;          // +1 or -1 while he changes gear
 	float shiftS = 0;          // since he began to
+	bool kicks = false;
 };
 
 } // namespace Torvella::Tests
