@@ -120,7 +120,7 @@ void Rider::Shift(Hands& hands) {
 
 void Rider::Press(const Hands& now) {
 	switch (hand) {
-	case Hand::Keyboard:
+	case Hand::Mouse:
 		return PressKeys(now);
 	case Hand::Pad:
 		return PressPad(now);
@@ -132,15 +132,16 @@ void Rider::Press(const Hands& now) {
 void Rider::PressKeys(const Hands& now) {
 	const std::pair<const char*, bool> keys[] = {{"a", now.steer < 0}, {"d", now.steer > 0}, {"w", now.throttle},
 												 {"s", now.brake},     {"space", now.brake}, {"leftShift", now.clutch},
-												 {"e", now.gearUp},    {"q", now.gearDown}, {"k", now.kick}};
+												 {"e", now.gearUp},    {"q", now.gearDown},  {"k", now.kick}};
 	for (const auto& [key, down] : keys)
 		if (Input::Keyboard().Find(key)->Held() != down) Input::Feed::Key(key, down);
 }
 
 void Rider::PressPad(const Hands& now) {
-	const std::pair<const char*, float> controls[] = {{"leftStick/x", now.steer},    {"rightTrigger", now.throttle},
-													  {"leftTrigger", now.brake},    {"leftShoulder", now.clutch},
-													  {"rightShoulder", now.gearUp}, {"buttonEast", now.gearDown}, {"start", now.kick}};
+	const std::pair<const char*, float> controls[] = {
+		{"leftStick/x", now.steer},   {"rightTrigger", now.throttle}, {"leftTrigger", now.brake},
+		{"leftShoulder", now.clutch}, {"rightShoulder", now.gearUp},  {"buttonEast", now.gearDown},
+		{"start", now.kick}};
 	for (const auto& [control, value] : controls) Input::Feed::Set(Driver::ThePad(), control, value);
 }
 

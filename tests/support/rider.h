@@ -14,8 +14,7 @@ namespace Torvella::Tests {
 ///     ASSERT_TRUE(rider.RideToTheEnd());
 class Rider {
 public:
-	enum class Hand { Keyboard, Pad, Touch };
-	explicit Rider(Driver& game, Hand hand = Hand::Keyboard) : game(game), hand(hand) {}
+	explicit Rider(Driver& game, Hand hand = Hand::Mouse) : game(game), hand(hand) {}
 	float reactionS = 0; // by which he is late in all that he does
 
 	void Frame();                                    // one frame: looks, and moves his hands
@@ -26,8 +25,7 @@ public:
 	/// What he does with his hands.
 	struct Hands {
 		float steer = 0; // -1, 0 or 1
-		bool throttle = false, brake = false, clutch = false, gearUp = false, gearDown = false,
-			 kick = false;
+		bool throttle = false, brake = false, clutch = false, gearUp = false, gearDown = false, kick = false;
 	};
 
 	static const AllodolaSim::StreetRaceManager& Race();

@@ -65,6 +65,20 @@ void Tuner::BuildUp() {
 		if (presses == MostPresses) throw std::runtime_error("the engine is never complete");
 }
 
+void Tuner::JetDown(int steps) {
+	Open("REPARTI");
+	while (!game.Sees("MAGRA: sul rettilineo scalda e grippa")) game.Click("Getto −1");
+	while (steps-- > 0) game.Click("Getto −1");
+}
+
+void Tuner::MendSeizure() {
+	game.Click("IconaConsiglioMaestro");
+	game.Click("Guidami alla riparazione");
+	FollowRepairGuide();
+	game.Click("RettificaCilindro");
+	BuildUp();
+}
+
 void Tuner::FollowRepairGuide() {
 	for (int presses = 0; RepairGuide::Active(); ++presses) {
 		if (presses == MostPresses) throw std::runtime_error("the repair guide leads nowhere");
