@@ -27,6 +27,7 @@ constexpr std::string_view Hub = SceneTransitionManager::HubScene, Workshop = Wo
 
 class CareerPlay : public testing::Test {
 protected:
+	CareerPlay() { game.SetFrameRate(30); }
 	static const WorkshopSession& Session() { return *WorkshopSession::Current(); }
 
 	void Press(std::string_view what) {
@@ -38,10 +39,8 @@ protected:
 		game.Click(button);
 		if (!game.Arrives(Road)) throw std::runtime_error("no race: " + MaestroAdviceCenter::Latest());
 		if (Rider::Race().SetupOpen()) game.Click("PARTI SUBITO");
-		game.SetFrameRate(30);
 		Rider rider(game);
 		EXPECT_TRUE(rider.RideToTheEnd(1200));
-		game.SetFrameRate(60);
 		const AllodolaRoadController& player = *Rider::Race().Player();
 		EXPECT_TRUE(player.finished) << button;
 		const int place = RaceResults::Position(player, Rider::Race().riders);
@@ -67,17 +66,17 @@ protected:
 		const DremelScreen& bench = Engine::Scenes::First<GameApp>()->Screen<DremelScreen>();
 		const DremelBench& work = bench.dremel;
 		const float raise = work.d->exhaustRaiseTargetMinMm;
-		game.SetFrameRate(30);
+		game.SetFrameRate(10);
 		game.Trigger("rightTrigger", 0.6f);
 		for (int frame = 0; work.Exhaust().Raised() < raise; ++frame) {
-			ASSERT_LT(frame, 30 * 300);
-			const float aside = 5 * std::sin(float(frame) / 30), roof = work.Exhaust().origTop - raise; // mm
+			ASSERT_LT(frame, 3000);
+			const float aside = 5 * std::sin(float(frame) / 10), roof = work.Exhaust().origTop - raise; // mm
 			const Vec2 way = Vec2(aside, roof + work.burrDiaMm / 2) - bench.burrMm;
 			game.Stick("leftStick", Vec2(0.4f, -0.4f) * way);
 		}
 		game.Trigger("rightTrigger", 0);
 		game.Stick("leftStick", Vec2(0));
-		game.SetFrameRate(60);
+		game.SetFrameRate(30);
 		game.PadMenu("Termina e salva");
 		EXPECT_THAT(MaestroAdviceCenter::Latest(), StartsWith("Lavorazione salvata: resa "));
 		game.PadMenu("< Indietro");
