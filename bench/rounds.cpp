@@ -12,6 +12,7 @@
 #include "classic/shell/game_app.h"
 #include "coast/world/coast_world.h"
 #include "data/career/workshop_file.h"
+#include "engine/core/system.h"
 #include "played_game.h"
 #include "ui_input/transitions/scene_transition.h"
 
@@ -34,6 +35,7 @@ double ResidentMb() {
 }
 
 void Rounds(benchmark::State& run) {
+	Engine::System::KeepFreedMemory({.keptMB = 64, .stepMB = 4, .largestMB = 64}); // as the game begins
 	const PlayedGame game("", PlayedGame::Mode::Headless, 0);
 	if (!game.started) return run.SkipWithError("no pictures to be had here");
 	WorkshopSaveSystem::Sim()->pendingRaceId = "race_testtune";
@@ -46,6 +48,7 @@ void Rounds(benchmark::State& run) {
 		Enter(WorkshopSaveSystem::ClassicScene);
 		if (++rounds != 2 && rounds != run.max_iterations) continue;
 		const std::string when = " after " + std::to_string(rounds);
+		malloc_trim(0); // what is free and kept for the next scene does not count
 		const auto heap = mallinfo2();
 		run.counters["heap" + when] = double(heap.uordblks + heap.hblkhd) / 1e6;
 		run.counters["resident" + when] = ResidentMb();

@@ -1,7 +1,5 @@
 #include "engine/engine.h"
 
-#include <malloc.h>
-
 #include "engine/audio/audio.h"
 #include "engine/core/loop.h"
 #include "engine/gui/gui.h"
@@ -12,12 +10,7 @@ namespace Torvella::Engine {
 
 static std::vector<Subscription> joined;
 
-/// One heap for all threads: with one for each, what a scene leaves free in them grows by half a gigabyte in an
-/// evening.
-static void ShareHeap() { mallopt(M_ARENA_MAX, 1); }
-
 bool StartEngine(Graphics::Mode mode, int width, int height) {
-	ShareHeap();
 	StopEngine();
 	if (!Graphics::Start(mode, width, height)) return false;
 	if (mode == Graphics::Mode::Window) {

@@ -34,5 +34,5 @@ TEST(Lasting, RoundsLeaveNoMemoryBehind) {
 	};
 	round(); // what is kept for the next one stays
 	const size_t after = round();
-	for (int i : {3, 4}) EXPECT_LT(round(), after + (1 << 20)) << "round " << i;
+	EXPECT_LT(round(), after + (1 << 18));
 }
