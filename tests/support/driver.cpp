@@ -73,7 +73,10 @@ void Driver::SetScreen(int width, int height) {
 // Time
 
 void Driver::Frames(int count) {
-	for (int i = 0; i < count; ++i) Loop::Frame(frameSeconds, false);
+	for (int i = 0; i < count; ++i) {
+		Loop::Frame(frameSeconds, bool(onFrame));
+		if (onFrame) onFrame();
+	}
 }
 
 void Driver::Seconds(double seconds) { Frames(int(std::ceil(seconds / frameSeconds - 1e-6))); }

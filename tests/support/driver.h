@@ -40,6 +40,9 @@ public:
 	void Restart(std::string_view scene); // ends the game and starts it again, with what it has saved
 	void SetScreen(int width, int height);
 
+	/// Called after every frame, which is then drawn: for whoever measures play.
+	std::function<void()> onFrame;
+
 	// Time, 60 frames a second unless told otherwise.
 	void SetFrameRate(int perSecond) { frameSeconds = 1.0 / perSecond; }
 	void Frames(int count = 1);

@@ -5,6 +5,7 @@
 #include "engine/render/call_drawer.h"
 #include "engine/render/environment.h"
 #include "engine/render/light_colour.h"
+#include "engine/render/mesh_levels.h"
 #include "engine/render/overlay_drawer.h"
 #include "engine/render/picture_buffer.h"
 #include "engine/render/picture_finish.h"
@@ -145,6 +146,7 @@ void DrawScene(const Sight& sight, PictureBuffer& buffer, uint32_t features) {
 	pass.frustum = FrustumOf(sight.toClip, sight.eye);
 	pass.layers = sight.layers;
 	pass.mirrored = sight.mirrored;
+	pass.grain = {sight.eye, 2 / (std::abs(sight.lens[1][1]) * float(buffer.kind.height)), sight.lens[2][3] == 0};
 	pass.lampsOn = [&](const Box& box, int layer) { return shared.lights.LampsOn(box, layer); };
 	pass.mirrorOf = nullptr;
 	if (features & Look::Mirrors) pass.mirrorOf = [&](const Box& box) { return reflections.For(box); };
@@ -307,6 +309,7 @@ void Screen::ShowInWindow() {
 }
 
 void Screen::Forget() {
+	MeshLevels::Stop();
 	Get().screen = nullptr;
 	Get().screenSize = Vec2(0);
 	Get().screenBuffer = nullptr;

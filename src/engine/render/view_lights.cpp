@@ -64,13 +64,23 @@ void ViewLights::Choose(const Sight& sight, ViewBlock& block) {
 	}
 }
 
+/// Whether a spot's cone touches the ball around the box.
+static bool Lights(const Light& spot, Vec3 position, Vec3 direction, const Box& box) {
+	const float half = std::clamp(spot.outerAngle, 0.1f, 179.f) * DegToRad / 2;
+	const Vec3 away = box.Centre() - position;
+	const float along = glm::dot(away, direction);
+	const float aside = std::sqrt(std::max(glm::dot(away, away) - along * along, 0.f));
+	return aside * std::cos(half) - along * std::sin(half) <= glm::length(box.Size()) / 2;
+}
+
 uint32_t ViewLights::LampsOn(const Box& box, int layer) const {
 	uint32_t bits = 0;
 	for (const Chosen& one : chosen) {
 		const Light& light = *one.light;
 		if (!(light.layers >> (layer & 31) & 1)) continue;
-		if (light.type == Light::Type::Directional || box.SquaredDistance(one.position) < light.range * light.range)
-			bits |= 1u << one.slot;
+		if (light.type != Light::Type::Directional && box.SquaredDistance(one.position) >= light.range * light.range)
+			continue;
+		if (light.type != Light::Type::Spot || Lights(light, one.position, one.direction, box)) bits |= 1u << one.slot;
 	}
 	return bits;
 }
@@ -160,6 +170,7 @@ void ViewLights::AddCascades(const Chosen& one, const Sight& sight, ViewBlock& b
 		map.pass.frustum.planes[4] = Vec4(0, 0, 0, 1); // whatever stands nearer to the sun casts too
 		map.pass.layers = sight.layers;
 		map.pass.shadows = true;
+		map.pass.grain = {sight.eye, float(texel), true};
 		block.cascades[i] = ToMap(map.toLamp);
 		block.cascadeTexel[i] = float(texel);
 		block.cascadeDepth[i] = float(depth);
@@ -188,6 +199,7 @@ void ViewLights::AddSpotMap(const Chosen& one, const Sight& sight, ViewBlock& bl
 	map.pass.shadows = true;
 	block.spots[index] = ToMap(map.toLamp);
 	block.spotTexel[index] = 2 * side / float(std::max(Quality::Current().shadowResolution / 2, 1));
+	map.pass.grain = {one.position, block.spotTexel[index], false};
 }
 
 } // namespace Torvella::Engine
