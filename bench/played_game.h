@@ -7,6 +7,7 @@
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/engine.h"
+#include "ui_input/adaptation/quality_manager.h"
 
 /// The whole game in one of its scenes, on a new career kept in a folder that goes with it.
 class PlayedGame {
@@ -19,6 +20,7 @@ public:
 		Engine::Files::SetDataFolder(folder);
 		static const bool connected = (App::Connect(), true);
 		started = connected && Engine::StartEngine(mode, 1280, 800);
+		if (mode != Mode::None) AllodolaSim::AdaptiveQualityManager::SetPreset(AllodolaSim::QualityPreset::Balanced);
 		App::BeforeFirstScene();
 		Engine::Scenes::LoadNow(scene);
 		App::AfterFirstScene();

@@ -43,7 +43,8 @@ void Driver::Start(std::string_view scene) {
 	[[maybe_unused]] static const bool connected = (App::Connect(), true);
 	const auto mode = options.pictures ? Graphics::Mode::Headless : Graphics::Mode::None;
 	if (!StartEngine(mode, options.width, options.height)) throw std::runtime_error("no pictures to be had here");
-	if (options.preset) AllodolaSim::AdaptiveQualityManager::SetPreset(AllodolaSim::QualityPreset(options.preset));
+	const int preset = options.preset || !options.pictures ? options.preset : 2;
+	if (preset) AllodolaSim::AdaptiveQualityManager::SetPreset(AllodolaSim::QualityPreset(preset));
 	App::BeforeFirstScene();
 	if (!scene.empty()) Scenes::LoadNow(scene);
 	App::AfterFirstScene();

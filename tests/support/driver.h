@@ -29,7 +29,9 @@ public:
 	struct Options {
 		int width = 1280, height = 800;
 		bool pictures = true; // false: no graphics at all, for tests that never look
-		int preset = 0;       // of quality, 1 = lowest .. 4 = highest; 0 = as the game chooses for this machine
+		/// Of quality, 1 = lowest .. 4 = highest; 0 = 2, so that pictures are the same everywhere. Without pictures
+		/// the game chooses.
+		int preset = 0;
 	};
 	explicit Driver(std::string_view scene = "") : Driver(scene, Options()) {}
 	Driver(std::string_view scene, Options options);

@@ -1,4 +1,3 @@
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
@@ -34,20 +33,23 @@ public:
 	int frames = 0;
 	void Report() const {
 		const double perFrame = (last - start) / frames;
-		const double processor = double(std::clock() - startClock) * 1000 / CLOCKS_PER_SEC / frames;
-		std::printf("%d frames of %lld triangles, the slowest %.0f ms; %.1f ms of processor time each\n", frames,
-					static_cast<long long>(triangles / frames), slowest, processor);
+		std::printf("%d frames of %lld triangles, the slowest %.0f ms\n", frames,
+					static_cast<long long>(triangles / frames), slowest);
+		std::printf("Processor time: %.1f ms a frame, %.1f of them in the game's own thread\n",
+					(Spent(CLOCK_PROCESS_CPUTIME_ID) - startAll) / frames,
+					(Spent(CLOCK_THREAD_CPUTIME_ID) - startOwn) / frames);
 		std::printf("%.1f ms a frame, %.0f frames a second\n", perFrame, 1000 / perFrame);
 	}
 
 private:
-	static double Now() {
-		const auto now = std::chrono::steady_clock::now().time_since_epoch();
-		return std::chrono::duration<double, std::milli>(now).count();
+	static double Spent(clockid_t clock) {
+		timespec time{};
+		clock_gettime(clock, &time);
+		return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
 	}
+	static double Now() { return Spent(CLOCK_MONOTONIC); }
 	Driver& game;
-	const double start = Now();
-	const std::clock_t startClock = std::clock();
+	const double start = Now(), startAll = Spent(CLOCK_PROCESS_CPUTIME_ID), startOwn = Spent(CLOCK_THREAD_CPUTIME_ID);
 	double last = start, slowest = 0;
 	int64_t triangles = 0;
 };

@@ -14,7 +14,7 @@ static constexpr float LampRadius = 0.04f, SunRadius = 0.012f;
 static constexpr float CasterRoom = 30;
 static constexpr float SpotNear = 0.03f; // m; nothing closer to the lamp casts; see lighting.glsl
 
-void ViewLights::Choose(const Sight& sight, ViewBlock& block) {
+void ViewLights::Choose(const Sight& sight, ViewBlock& block, FewLamps* few) {
 	chosen.clear();
 	sun.clear();
 	spots.clear();
@@ -22,7 +22,7 @@ void ViewLights::Choose(const Sight& sight, ViewBlock& block) {
 	for (const Light* light : RenderWorld::Get().lights) {
 		if (!(light->intensity > 0) || !(light->layers & sight.layers)) continue;
 		const Node& node = light->node();
-		Chosen one{light, node.Position(), node.ForwardAxis(), INFINITY, -1};
+		LampInView one{light, node.Position(), node.ForwardAxis(), INFINITY};
 		if (light->type != Light::Type::Directional) {
 			if (!(light->range > 0) || !frustum.Sees(Box::FromCentre(one.position, Vec3(light->range * 2)))) continue;
 			const Vec3 away = one.position - sight.eye;
@@ -30,23 +30,24 @@ void ViewLights::Choose(const Sight& sight, ViewBlock& block) {
 		}
 		chosen.push_back(one);
 	}
+	if (few) few->Choose(sight, chosen, block);
 	// Only when there are too many: a lamp that keeps its place keeps its shadow map.
 	const auto shadowed =
-		std::count_if(chosen.begin(), chosen.end(), [](const Chosen& one) { return one.light->shadows; });
+		std::count_if(chosen.begin(), chosen.end(), [](const LampInView& one) { return one.light->shadows; });
 	if (chosen.size() > ViewBlock::MaxLights || shadowed > ViewBlock::MaxSpotShadows)
 		std::stable_sort(chosen.begin(), chosen.end(),
-						 [](const Chosen& a, const Chosen& b) { return a.score > b.score; });
+						 [](const LampInView& a, const LampInView& b) { return a.score > b.score; });
 	if (chosen.size() > ViewBlock::MaxLights) chosen.resize(ViewBlock::MaxLights);
 
 	uint32_t taken = 0; // slots in the block
-	for (Chosen& one : chosen) {
+	for (LampInView& one : chosen) {
 		const Light& light = *one.light;
 		if (!sight.shadows || !light.shadows || !(light.shadowStrength > 0)) continue;
-		if (light.type == Light::Type::Directional && sun.empty()) {
+		if (one.IsSun(sight) && sun.empty()) {
 			AddCascades(one, sight, block);
 			one.slot = ViewBlock::SunSlot;
 			block.lightKinds.x = 1u << one.slot;
-		} else if (light.type == Light::Type::Spot && spots.size() < ViewBlock::MaxSpotShadows) {
+		} else if (light.type == Light::Type::Spot && !few && spots.size() < ViewBlock::MaxSpotShadows) {
 			AddSpotMap(one, sight, block);
 			one.slot = ViewBlock::MaxLights - int(spots.size());
 			block.lightKinds.y |= 1u << one.slot;
@@ -54,7 +55,7 @@ void ViewLights::Choose(const Sight& sight, ViewBlock& block) {
 			continue;
 		taken |= 1u << one.slot;
 	}
-	for (Chosen& one : chosen) {
+	for (LampInView& one : chosen) {
 		if (one.slot < 0) {
 			one.slot = std::countr_one(taken);
 			taken |= 1u << one.slot;
@@ -75,7 +76,7 @@ static bool Lights(const Light& spot, Vec3 position, Vec3 direction, const Box& 
 
 uint32_t ViewLights::LampsOn(const Box& box, int layer) const {
 	uint32_t bits = 0;
-	for (const Chosen& one : chosen) {
+	for (const LampInView& one : chosen) {
 		const Light& light = *one.light;
 		if (!(light.layers >> (layer & 31) & 1)) continue;
 		if (light.type != Light::Type::Directional && box.SquaredDistance(one.position) >= light.range * light.range)
@@ -85,10 +86,10 @@ uint32_t ViewLights::LampsOn(const Box& box, int layer) const {
 	return bits;
 }
 
-void ViewLights::Write(const Chosen& one, const Sight& sight, ViewBlock::Light& to) {
+void ViewLights::Write(const LampInView& one, const Sight& sight, ViewBlock::Light& to) {
 	const Light& light = *one.light;
 	const bool directional = light.type == Light::Type::Directional;
-	to.colour = Vec4(Vec3(ToLight(light.colour)) * light.intensity, 0);
+	to.colour = Vec4(Vec3(ToLight(light.colour)) * light.intensity * one.share, 0);
 	to.position = directional ? Vec4(0) : Vec4(one.position - sight.eye, 1 / (light.range * light.range));
 	to.direction = Vec4(one.direction, (directional ? SunRadius : LampRadius) * std::max(light.shadowSoftness, 0.1f));
 	to.cone = {0, 1, Clamp01(light.shadowStrength), std::clamp(light.shadowSoftness, 0.1f, 3.f)};
@@ -114,7 +115,7 @@ static uint64_t HashOf(const Mat4& matrix, Vec3 eye) {
 	return hash;
 }
 
-void ViewLights::AddCascades(const Chosen& one, const Sight& sight, ViewBlock& block) {
+void ViewLights::AddCascades(const LampInView& one, const Sight& sight, ViewBlock& block) {
 	const Quality& quality = Quality::Current();
 	const int count = std::clamp(quality.shadowCascades, 1, ViewBlock::MaxCascades);
 	const float start = std::max(sight.nearPlane, 0.01f);
@@ -178,7 +179,7 @@ void ViewLights::AddCascades(const Chosen& one, const Sight& sight, ViewBlock& b
 	}
 }
 
-void ViewLights::AddSpotMap(const Chosen& one, const Sight& sight, ViewBlock& block) {
+void ViewLights::AddSpotMap(const LampInView& one, const Sight& sight, ViewBlock& block) {
 	const size_t index = spots.size();
 	const Light& light = *one.light;
 	const float angle = std::clamp(light.outerAngle + 2, 5.f, 170.f) * DegToRad, side = std::tan(angle / 2);
