@@ -24,38 +24,40 @@ struct Task {
 	std::weak_ptr<MeshLevels> result;
 	std::vector<Vec3> vertices, normals;
 	std::vector<Colour> colours;
+	std::vector<Vec2> uv;
 	std::vector<std::vector<uint32_t>> submeshes;
 
 	void Fill(MeshLevels& to);
 
 	/// The simplifier knows places alone: shade is given to it as height above the surface, in units of `perShade`.
 	std::vector<Vec3> Raised(float perShade) const;
-	std::vector<uint32_t> Simplified(const std::vector<uint32_t>& corners, const std::vector<Vec3>& places,
-									 float error) const;
-	void FindShade();
+	std::vector<uint32_t> Simplified(const std::vector<uint32_t>& corners, const std::vector<Vec3>& places, float error,
+									 int level) const;
+	void FindPlaces();
 
-	std::vector<Vec3> raise{}; // by vertex, for a `perShade` of 1; empty without colours
+	std::vector<uint32_t> placeOf{}; // by vertex; equal where several stand in one place
+	std::vector<Vec3> raise{};       // by vertex, for a `perShade` of 1; empty without colours
 };
 
 /// Vertices in the same place are raised together, or the surface would tear.
-void Task::FindShade() {
+void Task::FindPlaces() {
 	const size_t count = vertices.size();
-	if (colours.size() != count || normals.size() != count) return;
-	std::vector<uint32_t> first(count);
+	placeOf.resize(count);
 	const size_t places =
-		meshopt_generateVertexRemap(first.data(), nullptr, count, vertices.data(), count, sizeof(Vec3));
+		meshopt_generateVertexRemap(placeOf.data(), nullptr, count, vertices.data(), count, sizeof(Vec3));
+	if (colours.size() != count || normals.size() != count) return;
 	std::vector<Vec4> sums(places, Vec4(0)); // normal, shade
 	std::vector<float> numbers(places, 0);
 	for (size_t i = 0; i < count; ++i) {
 		const Colour& colour = colours[i];
-		sums[first[i]] += Vec4(normals[i], colour.a * (colour.r + colour.g + colour.b) / 3);
-		++numbers[first[i]];
+		sums[placeOf[i]] += Vec4(normals[i], colour.a * (colour.r + colour.g + colour.b) / 3);
+		++numbers[placeOf[i]];
 	}
 	raise.resize(count);
 	for (size_t i = 0; i < count; ++i) {
-		const Vec4& sum = sums[first[i]];
+		const Vec4& sum = sums[placeOf[i]];
 		const float length = glm::length(Vec3(sum));
-		raise[i] = length > 0 ? Vec3(sum) * (sum.w / numbers[first[i]] / length) : Vec3(0);
+		raise[i] = length > 0 ? Vec3(sum) * (sum.w / numbers[placeOf[i]] / length) : Vec3(0);
 	}
 }
 
@@ -65,29 +67,72 @@ std::vector<Vec3> Task::Raised(float perShade) const {
 	return places;
 }
 
-std::vector<uint32_t> Task::Simplified(const std::vector<uint32_t>& corners, const std::vector<Vec3>& places,
-									   float error) const {
-	// Of the vertices only the submesh's own.
-	std::vector<uint32_t> own(corners.size()), known(places.size(), ~0u), originals;
-	std::vector<Vec3> ownPlaces;
-	for (size_t i = 0; i < corners.size(); ++i) {
-		uint32_t& vertex = known[corners[i]];
-		if (vertex == ~0u) {
-			vertex = uint32_t(originals.size());
-			originals.push_back(corners[i]);
-			ownPlaces.push_back(places[corners[i]]);
+/// The vertices of a submesh by their places, of which each may have several: at hard edges, and where a map begins
+/// anew.
+class Corners {
+public:
+	static constexpr uint32_t None = ~0u;
+	explicit Corners(size_t vertices) : next(vertices, None), isIn(vertices), first(vertices, None) {}
+
+	/// Returns the number of its place.
+	uint32_t Add(uint32_t vertex, uint32_t place) {
+		if (first[place] == None) {
+			first[place] = uint32_t(last.size());
+			last.push_back(None);
 		}
-		own[i] = vertex;
+		uint32_t& lastThere = last[first[place]];
+		if (!std::exchange(isIn[vertex], uint8_t(1))) next[vertex] = std::exchange(lastThere, vertex);
+		return first[place];
 	}
-	std::vector<uint32_t> fewer(corners.size());
+	template <class Score>
+	uint32_t Best(uint32_t place, Score score) const {
+		uint32_t best = last[place];
+		if (next[best] == None) return best;
+		for (uint32_t vertex = next[best]; vertex != None; vertex = next[vertex])
+			if (score(vertex) > score(best)) best = vertex;
+		return best;
+	}
+
+private:
+	std::vector<uint32_t> next; // in the same place, by vertex
+	std::vector<uint8_t> isIn;
+	std::vector<uint32_t> first, last; // the place's number; by that number one of its vertices
+};
+
+/// From the second level on hard edges and seams hold nothing back; afterwards each triangle takes the vertices that
+/// suit it.
+std::vector<uint32_t> Task::Simplified(const std::vector<uint32_t>& corners, const std::vector<Vec3>& places,
+									   float error, int level) const {
+	const bool joined = level > 0;
+	std::vector<uint32_t> own;
+	std::vector<Vec3> ownPlaces;
+	Corners known(places.size());
+	for (const uint32_t corner : corners) {
+		own.push_back(known.Add(corner, joined ? placeOf[corner] : corner));
+		if (own.back() == ownPlaces.size()) ownPlaces.push_back(places[corner]);
+	}
 	const float scale = meshopt_simplifyScale(&ownPlaces[0].x, ownPlaces.size(), sizeof(Vec3));
 	if (!(scale > 0)) return corners;
-	// Where materials meet, both sides must keep the same edge.
-	const unsigned options = submeshes.size() > 1 ? meshopt_SimplifyLockBorder : 0;
+	std::vector<uint32_t> fewer(corners.size());
+	// Neighbours, be they other materials or other meshes, keep the same edge, until all of it is a few pixels.
+	const unsigned options = level + 1 < MostLevels ? meshopt_SimplifyLockBorder : 0;
 	fewer.resize(meshopt_simplify(fewer.data(), own.data(), own.size(), &ownPlaces[0].x, ownPlaces.size(), sizeof(Vec3),
 								  0, error / scale, options, nullptr));
 	meshopt_optimizeVertexCache(fewer.data(), fewer.data(), fewer.size(), ownPlaces.size());
-	for (uint32_t& corner : fewer) corner = originals[corner];
+
+	const bool hasNormals = normals.size() == vertices.size(), hasUv = uv.size() == vertices.size();
+	for (size_t i = 0; i < fewer.size(); i += 3) {
+		const auto at = [&](size_t corner) { return vertices[known.Best(fewer[corner], [](uint32_t) { return 0; })]; };
+		const Vec3 facing = glm::normalize(glm::cross(at(i + 1) - at(i), at(i + 2) - at(i)));
+		uint32_t first = Corners::None;
+		for (size_t corner = i; corner < i + 3; ++corner) {
+			fewer[corner] = known.Best(fewer[corner], [&](uint32_t vertex) {
+				const float apart = hasUv && first != Corners::None ? glm::distance(uv[vertex], uv[first]) : 0;
+				return (hasNormals ? glm::dot(normals[vertex], facing) : 0) - apart;
+			});
+			if (first == Corners::None) first = fewer[corner];
+		}
+	}
 	return fewer;
 }
 
@@ -101,14 +146,14 @@ void Task::Fill(MeshLevels& to) {
 	Box box;
 	for (const Vec3& vertex : vertices) box.Add(vertex);
 	const float size = glm::length(box.Size());
-	FindShade();
+	FindPlaces();
 	float error = 0, next = FirstError * size, shadeError = FirstShadeError;
 	const auto* from = &submeshes;
 	for (int i = 0; i < MostLevels; ++i, next *= ErrorStep, shadeError *= ShadeErrorStep) {
 		const std::vector<Vec3> places = Raised(next / shadeError);
 		std::vector<std::vector<uint32_t>> fewer;
 		for (const auto& corners : *from)
-			fewer.push_back(corners.empty() ? corners : Simplified(corners, places, next - error));
+			fewer.push_back(corners.empty() ? corners : Simplified(corners, places, next - error, i));
 		if (float(CornerCount(fewer)) > WorthKeeping * float(CornerCount(*from))) continue;
 		error = next;
 		to.levels.reserve(MostLevels); // `from` stays where it is
@@ -130,7 +175,7 @@ std::shared_ptr<MeshLevels> MeshLevels::Order(const Mesh& mesh) {
 		for (const uint32_t corner : submesh)
 			if (corner >= mesh.vertices.size() || submesh.size() % 3) return nullptr;
 	const auto levels = std::make_shared<MeshLevels>();
-	ordered.push_back({levels, mesh.vertices, mesh.normals, mesh.colours, mesh.submeshes, {}});
+	ordered.push_back({levels, mesh.vertices, mesh.normals, mesh.colours, mesh.uv, mesh.submeshes, {}});
 	return levels;
 }
 
