@@ -1,6 +1,6 @@
 // The whole workshop. Run with GALLIUM_NOOP=1, a driver that draws nothing. Wanted: from letting go of the wrench to
 // the saved result below 12 ms, so that no tightened bolt drops a frame, also on a scooter that wears everything; all
-// that it wears built within 50 ms; a frame of at most 4 ms and 350 colour draws; the first picture within 2 s; the
+// that it wears built within 50 ms; a frame below 3 ms with at most 350 colour draws; the first picture within 2 s; the
 // part models, and scooter and garage together, loaded within 0.3 s.
 
 #include <filesystem>

@@ -11,7 +11,17 @@ foreach(file IN LISTS content_files)
 		DEPENDS ${CMAKE_SOURCE_DIR}/content/${file} COMMENT "" VERBATIM)
 	list(APPEND content_copies ${CMAKE_BINARY_DIR}/content/${file})
 endforeach()
-add_custom_target(content_files DEPENDS ${content_copies})
+
+# The fonts of fonts-inter and fonts-dejavu-core: with them the game runs where there are none.
+foreach(font Inter-Regular.otf Inter-SemiBold.otf Inter-Italic.otf Inter-SemiBoldItalic.otf DejaVuSans.ttf DejaVuSans-Bold.ttf)
+	find_file(FONT_${font} ${font} PATHS /usr/share/fonts PATH_SUFFIXES opentype/inter truetype/dejavu REQUIRED)
+	add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/content/Fonts/${font}
+		COMMAND ${CMAKE_COMMAND} -E copy ${FONT_${font}} ${CMAKE_BINARY_DIR}/content/Fonts/${font}
+		DEPENDS ${FONT_${font}} COMMENT "" VERBATIM)
+	list(APPEND fonts ${CMAKE_BINARY_DIR}/content/Fonts/${font})
+endforeach()
+
+add_custom_target(content_files DEPENDS ${content_copies} ${fonts})
 add_custom_target(content ALL)
 add_dependencies(content content_files)
 
@@ -88,7 +98,7 @@ function(add_content_program name)
 		COMMAND make_${name} . ${arg_ARGUMENTS}
 		COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
 		WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/content/${arg_FOLDER}
-		DEPENDS ${arg_DEPENDS} COMMENT ${arg_COMMENT} VERBATIM)
+		DEPENDS ${arg_DEPENDS} ${fonts} COMMENT ${arg_COMMENT} VERBATIM)
 	add_custom_target(${name} DEPENDS ${stamp})
 	add_dependencies(content ${name})
 endfunction()

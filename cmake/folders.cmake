@@ -86,11 +86,12 @@ if(support)
 	endif()
 endif()
 
-# CTest runs each test case as a test of its own, in parallel.
+# CTest runs each test case as a test of its own, in parallel. One that draws fails at a mistake that OpenGL has reported.
 include(GoogleTest)
 foreach(program IN LISTS TEST_PROGRAMS)
 	add_dependencies(${program} content)
-	gtest_discover_tests(${program} DISCOVERY_TIMEOUT 120 PROPERTIES TIMEOUT 300)
+	gtest_discover_tests(${program} DISCOVERY_TIMEOUT 120 PROPERTIES TIMEOUT 300
+		FAIL_REGULAR_EXPRESSION "OpenGL:")
 endforeach()
 
 # Benchmarks: build/bench/NAME, built on request (`cmake --build build --target benches`).
@@ -104,6 +105,7 @@ foreach(source IN LISTS benches)
 	add_dependencies(benches bench_${name})
 	add_dependencies(bench_${name} content)
 endforeach()
+target_link_libraries(bench_online PRIVATE test_support) # for its back end
 
 # build/tools: small programs for looking at one's own work.
 file(GLOB tools CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/tools/*.cpp)

@@ -12,6 +12,5 @@ target_link_libraries(models_garage PUBLIC models_items)
 use_common_headers(models_garage)
 
 add_content_program(garage SOURCES ${CMAKE_SOURCE_DIR}/content/models/garage/make_garage.cpp LIBRARIES models_garage
-	FOLDER Models DEPENDS ${garage_sources} ${garage_headers} ${items_kit} ${items_headers} ${CMAKE_BINARY_DIR}/models/stations.made
+	FOLDER Models DEPENDS ${garage_sources} ${garage_headers} ${items_kit} ${items_headers}
 	COMMENT "The garage")
-add_dependencies(garage stations) # which cast shadows in it

@@ -16,15 +16,34 @@ struct Ground {
 	vec3 colour, slope; // the slope is added to the surface's normal
 };
 vec3 world, alongX, alongY; // the place, and what it changes by from pixel to pixel
+float patches;              // grows by 1 from one patch of ground to the next
 
 Ground Look(sampler2D map, sampler2D bumps, float scale, ivec2 axes) {
 	vec2 at = vec2(world[axes.x], world[axes.y]) * scale, dx = vec2(alongX[axes.x], alongX[axes.y]) * scale,
 		 dy = vec2(alongY[axes.x], alongY[axes.y]) * scale;
-	vec2 bent = Texel(bumps, at, dx, dy).xy * 2.0 - 1.0;
+#ifdef PLAIN
+	vec3 colour = Texel(map, at, dx, dy).rgb;
+	vec2 bent = Texel(bumps, at, dx, dy).xy;
+#else // each patch begins elsewhere in the map: no row of equal spots runs along a slope
+	const vec2 elsewhere = vec2(0.37, 0.71);
+	vec2 here = at + elsewhere * floor(patches), next = here + elsewhere;
+	float share = smoothstep(0.3, 0.7, fract(patches));
+	vec3 colour = vec3(0.0);
+	vec2 bent = vec2(0.0);
+	if (share < 1.0) {
+		colour = Texel(map, here, dx, dy).rgb * (1.0 - share);
+		bent = Texel(bumps, here, dx, dy).xy * (1.0 - share);
+	}
+	if (share > 0.0) {
+		colour += Texel(map, next, dx, dy).rgb * share;
+		bent += Texel(bumps, next, dx, dy).xy * share;
+	}
+#endif
+	bent = bent * 2.0 - 1.0;
 	vec3 slope = vec3(0.0);
 	slope[axes.x] = bent.x;
 	slope[axes.y] = bent.y;
-	return Ground(Texel(map, at, dx, dy).rgb, slope);
+	return Ground(colour, slope);
 }
 
 // From all sides that the surface looks to; where it looks to one only, the others cost nothing.
@@ -49,6 +68,7 @@ void ChangeSurface(inout Surface s, Point p) {
 	alongY = dFdy(p.position);
 	vec3 face = p.normal;
 	float far = smoothstep(25.0, 160.0, length(p.position) * _RockScale / 0.16);
+	patches = 16.0 * texture(_NoiseTex, world.xz * 0.0011 + world.y * vec2(0.0007, 0.0009)).r;
 	float wide = texture(_NoiseTex, world.xz * 0.0021).r, fine = texture(_NoiseTex, world.xz * 0.019 + world.y * 0.013).r;
 
 	// Plants hold where it is no steeper than about 45 degrees, higher where the noise says so.
@@ -64,13 +84,19 @@ void ChangeSurface(inout Surface s, Point p) {
 		ground = Ground(rock.colour * (1.0 - grown), rock.slope * (1.1 * (1.0 - grown)));
 	}
 	if (grown > 0.0) {
-		Ground scrub = Cover(_ScrubMap, _ScrubNormal, _ScrubScale, face);
-#ifndef PLAIN // the same map once more, so that it isn't seen to repeat: from afar only its large blots are left
-		Ground again = Cover(_ScrubMap, _ScrubNormal, _ScrubScale * 0.19, face);
-		vec3 mean = textureLod(_ScrubMap, vec2(0.5), 12.0).rgb;
-		scrub.colour = mix(scrub.colour, mean, 0.75 * far) * mix(vec3(1.0), again.colour / mean, 0.35 + 0.35 * far);
-		scrub.slope = mix(scrub.slope, again.slope, 0.3 + 0.5 * far);
+		// From afar bushes are blots, large and small ones, and nowhere the same.
+#ifdef PLAIN
+		float share = far, bushes = wide + 0.6 * fine + 0.35;
+#else
+		float share = 0.8 * far, bushes = texture(_NoiseTex, world.xz * 0.0047).r +
+										  0.7 * texture(_NoiseTex, world.zx * 0.0016).r +
+										  0.6 * texture(_NoiseTex, world.xz * 0.00037).r;
 #endif
+		Ground scrub = Ground(vec3(0.0), vec3(0.0));
+		if (share < 1.0) scrub = Cover(_ScrubMap, _ScrubNormal, _ScrubScale, face);
+		vec3 blots = mix(vec3(0.42, 0.52, 0.42), vec3(1.5, 1.4, 1.45), smoothstep(0.85, 1.5, bushes));
+		scrub.colour = mix(scrub.colour, textureLod(_ScrubMap, vec2(0.5), 12.0).rgb * blots, share);
+		scrub.slope *= 1.0 - 0.5 * share;
 		ground.colour += scrub.colour * mix(vec3(0.8, 0.87, 0.8), vec3(1.2, 1.1, 0.95), wide) * grown;
 		ground.slope += scrub.slope * (0.7 * grown);
 	}
@@ -84,7 +110,7 @@ void ChangeSurface(inout Surface s, Point p) {
 	colour *= 1.0 - 0.55 * wet;
 	s.smoothness += 0.5 * wet;
 	float swash = tide - 0.12 * sin(eye.w * 0.9 + 14.0 * wide);
-	colour = mix(colour, vec3(0.85, 0.88, 0.88), 0.8 * smoothstep(0.42, 0.1, swash) * smoothstep(-0.5, 0.0, swash));
+	colour = mix(colour, vec3(0.85, 0.88, 0.88), 0.8 * (1.0 - smoothstep(0.1, 0.42, swash)) * smoothstep(-0.5, 0.0, swash));
 	s.base *= colour;
 }
 #endif

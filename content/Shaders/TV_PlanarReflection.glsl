@@ -17,8 +17,8 @@ void ChangeSurface(inout Surface s, Point p) {
 		seen += 0.25 * textureLod(_ReflectionTex, at + aside * step_, _Blur).rgb;
 	}
 	float facing = abs(dot(normalize(p.position), p.normal));
-	float mirrored = _F0 + (1.0 - _F0) * pow(1.0 - facing, _FresnelPow);
+	float mirrored = _F0 + (1.0 - _F0) * pow(max(1.0 - facing, 0.0), _FresnelPow);
 	float away = distance(p.position.xz + eye.xz, _FadeCenter.xy) / _FadeRadius;
 	s.base = seen;
-	s.opacity = _Strength * mirrored * smoothstep(1.0, 0.6, away);
+	s.opacity = _Strength * mirrored * (1.0 - smoothstep(0.6, 1.0, away));
 }

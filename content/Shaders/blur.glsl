@@ -3,7 +3,7 @@
 #include "far_behind"
 
 #ifdef FRAGMENT
-layout(binding = 0) uniform samplerCube sharp;
+layout(binding = 0) uniform highp samplerCube sharp;
 layout(location = 3) uniform float roughness;
 
 const int Samples = 48;

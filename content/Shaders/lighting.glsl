@@ -219,7 +219,8 @@ struct Lit {
 void AddLamp(inout Lit lit, Light light, vec3 toLamp, float arriving, Surface s, vec3 toEye, vec3 reflectance,
 			 float roughness, float coatRoughness) {
 	vec3 direction = normalize(toLamp);
-	vec3 light_ = light.colour.rgb * arriving;
+	// A lamp behind a surface doesn't shine on its bumps.
+	vec3 light_ = light.colour.rgb * (arriving * clamp(16.0 * dot(s.face, direction), 0.0, 1.0));
 	lit.diffuse += light_ * clamp(dot(s.normal, direction), 0.0, 1.0);
 	float fresnel = 0.0;
 #ifndef PLAIN
@@ -260,11 +261,10 @@ float Roughness(float smoothness, float bend) {
 	return sqrt(sqrt(alpha * alpha + bend));
 }
 
-// `lamps`: bits of the lights that reach this object; `mirror`: its cube of reflections.
-Lit LightOn(Surface s, vec3 position, uint lamps, bool shadowed, uint mirror) {
+// `bend`: of its normal; `lamps`: bits of the lights that reach this object; `mirror`: its cube of reflections.
+Lit LightOn(Surface s, float bend, vec3 position, uint lamps, bool shadowed, uint mirror) {
 	vec3 toEye = normalize(-position);
 	float nv = clamp(dot(s.normal, toEye), 0.0, 1.0);
-	float bend = Bend(s.normal);
 	float roughness = Roughness(s.smoothness, bend);
 	float coatRoughness = Roughness(s.coatSmoothness, bend);
 	vec3 reflectance = mix(vec3(0.04), s.base, s.metallic);

@@ -78,7 +78,7 @@ void main() {
 		}
 		hidden += float(bitCount(covered)) / float(32 * Cuts);
 	}
-	result = vec4(pow(1.0 - hidden, Depth), here.z, 0.0, 1.0);
+	result = vec4(pow(max(1.0 - hidden, 0.0), Depth), here.z, 0.0, 1.0);
 }
 #endif
 #endif

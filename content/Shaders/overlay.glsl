@@ -1,4 +1,5 @@
 // Flat pictures over the screen, blended as they are seen.
+#include "view"
 
 #ifdef VERTEX
 layout(location = 0) in vec2 position; // pixels
@@ -20,5 +21,15 @@ layout(location = 1) uniform vec4 tint;
 layout(location = 0) in vec2 pointUv;
 layout(location = 1) in vec4 pointColour;
 layout(location = 0) out vec4 result;
-void main() { result = texture(picture, pointUv) * pointColour * tint; }
+#ifdef ALWAYS_AS_LIGHT // the card can't read colours as they are stored
+layout(location = 2) uniform int isLight;
+#endif
+
+void main() {
+	vec4 colour = texture(picture, pointUv);
+#ifdef ALWAYS_AS_LIGHT
+	if (isLight != 0) colour.rgb = ToDisplay(colour.rgb);
+#endif
+	result = colour * pointColour * tint;
+}
 #endif

@@ -184,6 +184,9 @@ void main() {
 	ChangeSurface(s, Point(pointPosition, smoothNormal, pointUv, pointColour, gl_FragCoord.xy * pictureSize.zw));
 #endif
 
+#ifdef LIT
+	float bend = Bend(s.normal); // before any pixel is left out: its neighbours ask how it differs from them
+#endif
 #ifdef CLIPPED
 #ifdef SAMPLES // its border covers as many of the pixel's samples as it covers of the pixel
 	float covered = clamp((s.opacity - surfaceDetail.y) / max(fwidth(s.opacity), 1e-4) + 0.5, 0.0, 1.0);
@@ -201,7 +204,7 @@ void main() {
 	float facing = abs(dot(smoothNormal, normalize(pointPosition)));
 	float thinness = mix(1.0, facing * facing + 0.02, smoothstep(0.85, 0.95, s.smoothness));
 	s.opacity /= s.opacity + (1.0 - s.opacity) * thinness;
-	Lit lit = LightOn(s, pointPosition, surfaceLamps.x, (surfaceLamps.y & 1u) != 0u, surfaceLamps.y >> 1);
+	Lit lit = LightOn(s, bend, pointPosition, surfaceLamps.x, (surfaceLamps.y & 1u) != 0u, surfaceLamps.y >> 1);
 	vec3 light = lit.diffuse * s.opacity + lit.specular + s.emission;
 	float covers = mix(s.opacity, 1.0, lit.mirrored); // glass closes towards its edge
 	result = vec4(WithFog(light, pointPosition, covers), covers);
@@ -219,5 +222,7 @@ void main() {
 	result.a = 0.0;
 #endif
 #endif
+	// A highlight beyond what half a float holds may be stored as infinity, which spreads with every later step.
+	result.rgb = min(result.rgb, 30000.0);
 }
 #endif

@@ -118,14 +118,9 @@ std::string Peak(const std::string& text, const char* colour) {
 /// Shrinks a little rather than losing a line.
 Text& Line(Node& drawer, std::string_view name, Area area, TextAnchor align = TextAnchor::MiddleLeft,
 		   FontStyle look = FontStyle::Normal) {
-	const int size = AllodolaUI::SizeForScreen(SmallPrint);
-	Text& label = AllodolaUI::Label(drawer, name, "", size, area, align, look);
-	label.node().Add<KeepsTextSize>();
-	TextStyle style = label.Style();
-	style.colour = Grey;
-	style.bestFitMin = SmallPrint - 4;
-	style.bestFitMax = size;
-	label.SetStyle(style);
+	Text& label = AllodolaUI::Label(drawer, name, "", SmallPrint, area, align, look);
+	label.SetColour(Grey);
+	KeepsTextSize::Give(label, SmallPrint, SmallPrint - 4);
 	return label;
 }
 
@@ -141,8 +136,11 @@ Reading NextReading(Node& drawer, const std::string& name, float& top, int lines
 	constexpr float LineHeight = 0.0235f, Gap = 0.0052f;
 	const float y1 = top, y0 = top - LineHeight * float(lines) - Gap;
 	top = y0;
-	return {&Line(drawer, "Voce" + name, {Left, y0, Figures, y1}, TextAnchor::UpperLeft),
-			&Line(drawer, name, {Figures, y0, Right + 0.01f, y1}, TextAnchor::UpperLeft)};
+	Text& value = Line(drawer, name, {Figures, y0, Right + 0.01f, y1}, TextAnchor::UpperLeft);
+	TextStyle style = value.Style();
+	style.lineSpacing = 0.9f; // two lines keep clear of the next reading
+	value.SetStyle(style);
+	return {&Line(drawer, "Voce" + name, {Left, y0, Figures, y1}, TextAnchor::UpperLeft), &value};
 }
 
 } // namespace
@@ -202,15 +200,14 @@ void DynoTelemetryUI::Widgets::BuildReadings(Node& drawer) {
 }
 
 void DynoTelemetryUI::Widgets::BuildControls(Node& drawer) {
-	const int size = AllodolaUI::SizeForScreen(TextSize);
 	const auto setting = [&](const char* name, int row) { // between the buttons that change it
-		return &AllodolaUI::Label(drawer, name, "", size, Cell(1, row, 2), TextAnchor::MiddleCentre, FontStyle::Bold);
+		return &AllodolaUI::Label(drawer, name, "", TextSize, Cell(1, row, 2), TextAnchor::MiddleCentre,
+								  FontStyle::Bold);
 	};
 	jetText = setting("Getto", 1);
 	advText = setting("Anticipo", 2);
 	for (const Control& control : Controls) {
-		Button& button = AllodolaUI::Button(drawer, control.name, control.caption, control.at, size);
-		button.node().GetBelow<Text>()->node().Add<KeepsTextSize>();
+		Button& button = AllodolaUI::Button(drawer, control.name, control.caption, control.at);
 		button.clicked.Add(control.action);
 		if (&control == Controls) button.node().Get<Image>()->SetColour({0.15f, 0.55f, 0.25f});
 	}
@@ -220,8 +217,8 @@ void DynoTelemetryUI::Widgets::BuildGraph(Node& drawer) {
 	using enum TextAnchor;
 	const auto label = [&](const std::string& name, std::string_view text, Area at, TextAnchor align, Colour colour,
 						   FontStyle style = FontStyle::Normal) {
-		Text& made = AllodolaUI::Label(drawer, name, text, AllodolaUI::SizeForScreen(SmallPrint), at, align, style);
-		made.node().Add<KeepsTextSize>(); // part of the diagram
+		Text& made = AllodolaUI::Label(drawer, name, text, SmallPrint, at, align, style);
+		KeepsTextSize::Give(made, SmallPrint, 0); // part of the diagram
 		made.SetColour(colour);
 		return &made;
 	};

@@ -17,24 +17,18 @@ struct Source final : Component {
 	ModelPtr model;
 };
 
-/// The light of a lamp that a fitting has. One without shadows reaches no further than it must.
+/// The light of a lamp that a fitting has. It casts no shadows, so it reaches no further than it must.
 struct Lamp {
 	std::string_view fitting;
 	Vec3 position, target; // m, in the fitting's frame
 	Colour colour;
 	float intensity, range, angle; // range in m; degrees across the cone
-	bool shadows = false;
 };
 // clang-format off
 constexpr Lamp Lamps[] = {
 	{PaintBooth,                  {0.85f, 2.2f, 1.3f},    {-0.3f, 0.8f, 0.2f}, {1, 0.97f, 0.9f},  5.5f,  3.8f,  126},
 	{PaintBooth,                  {-1.05f, 1.93f, 0.8f},  {-0.5f, 0.6f, 0.3f}, {1, 0.97f, 0.9f},  2.8f,  3.2f,  140},
 	{"STATION_postazione_dremel", {0.22f, 1.09f, -0.03f}, {0.35f, 0.9f, 0.03f}, {1, 0.86f, 0.64f}, 0.04f, 0.62f, 115},
-	{"STATION_postazione_dremel", {0.75f, 2.39f, -0.75f}, {0, 0.9f, -1.3f},    {1, 0.84f, 0.62f}, 6,     3.6f,  85, true},
-	{"STATION_postazione_dremel", {0.75f, 2.49f, 0.8f},   {0, 0.35f, 0.3f},    {1, 0.86f, 0.66f}, 8,     3.4f,  44},
-	{"STATION_cavalletto_motore", {1.2f, 1.55f, 1.1f},    {0, 0.85f, 0.1f},    {1, 0.92f, 0.8f},  2.2f,  3,     44},
-	{"STATION_banco_dima",        {-0.75f, 2.54f, 0.5f},  {0.3f, 0, 0.35f},    {1, 0.86f, 0.66f}, 24,    4.4f,  62, true},
-	{"STATION_banco_prova",       {1.25f, 2.42f, 1.25f},  {0, 0.3f, 0.55f},    {1, 0.86f, 0.66f}, 4.5f,  5,     64, true},
 };
 // clang-format on
 
@@ -47,7 +41,6 @@ void SwitchOn(const Lamp& lamp, Node& fitting) {
 	light.range = lamp.range;
 	light.outerAngle = lamp.angle;
 	light.innerAngle = lamp.angle / 2;
-	light.shadows = lamp.shadows;
 }
 
 /// Wet paint and bare metal in the booth mirror its own lamps and walls, not the room's.

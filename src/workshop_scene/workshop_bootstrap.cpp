@@ -7,7 +7,9 @@
 #include "simulation/engine/build_factory.h"
 #include "visuals/engine/engine_effects.h"
 #include "visuals/engine/engine_sound.h"
+#include "visuals/room/department/racing_department.h"
 #include "visuals/room/garage_visuals.h"
+#include "visuals/room/marketing_sign.h"
 #include "visuals/scooter/vehicle_appearance.h"
 #include "visuals/scooter/vehicle_visual.h"
 #include "workshop_rules/session/dyno_run.h"
@@ -62,9 +64,11 @@ void WorkshopSceneBootstrap::AddEngineEffects() {
 
 void WorkshopSceneBootstrap::OnStart() {
 	RelocateStand();
+	RacingDepartmentDressing::Build();
 	SpawnAllodola();
 	Node* engine = Node::FindActive("Motore_sul_cavalletto");
 	if (engine && EngineBlockView::Available()) engine->GetOrAdd<EngineBlockView>();
+	GarageMarketingSign::Ensure();
 }
 
 /// Once more, now that all of the room stands.

@@ -57,14 +57,11 @@ constexpr RaceRow Races[] = {
 
 /// The text shrinks from that size on rather than being cut.
 void Fit(Text& text, int size, bool wrap = true) {
-	text.node().GetOrAdd<KeepsTextSize>();
 	TextStyle style = text.Style();
-	style.bestFitMax = AllodolaUI::SizeForScreen(size);
-	style.size = float(style.bestFitMax);
 	style.wrap = wrap;
 	style.lineSpacing = 0.92f; // two lines keep clear of the bar's edges
-	style.bestFitMin = 12;
 	text.SetStyle(style);
+	KeepsTextSize::Give(text, size, 12);
 }
 
 /// Breaks only between words.

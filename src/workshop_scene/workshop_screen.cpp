@@ -322,7 +322,7 @@ void WorkshopUIManager::NoteEngine() {
 	const PartPtr crank = AllodolaBuildFactory::Crank(*session->save, session->vehicle.get());
 	crankBalance = AllodolaBuildFactory::CrankBalanceFactor(crank.get());
 	const std::string title = DynamicVehicleAndPartTitleSystem::Title(session.get());
-	canvas.subtitleText->SetText(Replace(title, " (", failed ? "  ·  MOTORE GUASTO\n(" : "\n("));
+	canvas.subtitleText->SetText(Replace(title, " (", "\n(") + (failed ? "\nMOTORE GUASTO" : ""));
 	canvas.subtitleText->SetColour(failed ? AllodolaUI::Red : AllodolaUI::DimText);
 }
 

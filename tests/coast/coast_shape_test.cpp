@@ -52,6 +52,20 @@ TEST(CoastShape, SectionsFollowTheNarrowestPlaceNearby) {
 	}
 }
 
+/// The legs of a switchback see each other over its loop.
+TEST(CoastShape, NoWallStandsAloneInTheLoopOfAHairpin) {
+	for (const CoastLayout::Zone& zone : Coast().Layout().zones) {
+		if (zone.kind != ZoneKind::Hairpin) continue;
+		for (float s = zone.from; s < zone.to; s += 2) {
+			const RoadSection c = Coast().MakeSec(s);
+			if (c.limLand >= Unlimited) continue; // the mountain lies outside
+			SideProfile land;
+			Coast().LandProfile(c, land);
+			EXPECT_LT(CoastShape::ProfileY(land, 6.5f), 2.5f) << zone.name << " " << s;
+		}
+	}
+}
+
 TEST(CoastShape, FindsTheRoadAgain) {
 	for (const float s : {5000.f, 5300.f, 200.f, 16600.f}) {
 		const Vec3 place = Coast().Layout().track->Position(s, 3);

@@ -13,6 +13,7 @@
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/engine.h"
+#include "engine/render/light_colour.h"
 
 using namespace testing;
 using namespace Torvella;
@@ -166,7 +167,9 @@ TEST_F(CoastScene, LiesInTheDarkInTunnels) {
 	} cases[] = {{-70, 1, 0}, {-50, 1, 0}, {3, 1, 6}, {15, 0.58f, 6}, {60, 0.16f, 8}, {-70, 1, 0}};
 	for (const auto& c : cases) {
 		for (int i = 0; i < 60; ++i) light.Shine(tunnel.from + c.inside, 1 / 60.f);
-		EXPECT_NEAR(air.ambientSky.r, c.sky, 0.01f) << c.inside;
+		EXPECT_NEAR(Engine::ToLight(air.ambientSky.r), c.sky, 0.01f) << c.inside;
+		EXPECT_NEAR(air.reflectionIntensity, c.sky, 0.01f) << "what metal mirrors, " << c.inside;
+		EXPECT_NEAR(*Engine::PostEffects::At({}).exposure, 1.7f * (1 - c.sky) / 0.84f, 0.02f) << "eyes, " << c.inside;
 		EXPECT_NEAR(sun.intensity, 1.55f - 1.2f * (1 - c.sky) / 0.84f, 0.01f) << c.inside;
 		int lamps = 0;
 		for (const Engine::Light* lamp : root.AllBelow<Engine::Light>()) lamps += lamp->Enabled();
@@ -175,9 +178,9 @@ TEST_F(CoastScene, LiesInTheDarkInTunnels) {
 }
 
 TEST(BoatsTest, LieOffTheRoad) {
-	const std::vector<Engine::Mat4> boats = Boats::AtSea(*Layout());
-	EXPECT_EQ(boats.size(), 22u);
-	for (const Engine::Mat4& boat : boats)
+	const std::vector<Engine::Mat4> boats = Boats::AtAnchor(*Layout());
+	ASSERT_EQ(boats.size(), 22u + 9); // along the pier, however the world came to be
+	for (const Engine::Mat4& boat : std::span(boats).first(22))
 		for (const Engine::Vec3 road : Layout()->track->pts)
 			ASSERT_GT(glm::distance(Engine::Vec2(boat[3].x, boat[3].z), Engine::Vec2(road.x, road.z)), 125);
 }

@@ -9,7 +9,9 @@
 #include "engine/render/environment.h"
 #include "engine/render/gl_context.h"
 #include "engine/render/graphics.h"
+#include "engine/render/look.h"
 #include "engine/render/renderer.h"
+#include "engine/render/texture_card.h"
 
 using namespace Torvella::Engine;
 using namespace Torvella::AllodolaSim;
@@ -60,6 +62,7 @@ TEST_F(EveningTest, SeaAndGroundHaveTheirShadersOnPcsAndPhones) {
 
 		const MaterialPtr ground = CoastKit::Terrain("terreno", 0.16f, 0.2f);
 		EXPECT_TRUE(ground->Has("_RockScaleFar"));
+		EXPECT_FALSE(Material::Values::ResolvedOf(*ground).look.features & Look::Coat) << "rock has no clear coat";
 		CoastKit::ClearCache();
 		MeshRenderer::Create("Terreno", &world, Mesh::Plane(), {ground}).node().SetPosition({5, 2, 0}); // on the right
 
@@ -82,6 +85,7 @@ TEST_F(EveningTest, EveryTextureOfTheCoastIsThere) {
 		 {Rock(), Asphalt(), Scrub(), StoneWall(), WhiteParapet(), Pebbles(), Canopy(), Majolica(), FacadeDetails(),
 		  RoofTiles(), Bougainvillea(), Macchia(), Needles(), CypressGreen(), OliveLeaves(), RoadSigns::SignMaterial()})
 		EXPECT_TRUE(material->GetTexture("_BaseMap")) << material->name;
+	EXPECT_EQ(Asphalt()->GetTexture("_BaseMap")->OnCard().options.anisotropy, 16) << "a road is seen at a slant";
 	for (const char* name : {"vernice_consumata_albedo", "rete_paramassi_albedo", "ghisa_albedo", "ghisa_normal",
 							 "tachimetro_ventaglio_albedo"})
 		EXPECT_TRUE(Tex(name)) << name;

@@ -41,6 +41,30 @@ TEST(Gorge, IsClosedTowardsTheLand) {
 	EXPECT_THAT(boats, SizeIs(3));
 }
 
+TEST(Gorge, IsFreeUnderTheDeckAndAroundItsHouses) {
+	const float middle = (Coast().BridgeFrom() + Coast().BridgeTo()) / 2;
+	const RoadSection c = Coast().MakeSec(middle);
+	const Vec3 sea = c.r * float(c.sea), ahead = Engine::Normalise(Vec3(c.f.x, 0, c.f.z));
+	const Eye road(Tests::BuiltRoad(9200, 9400).piece.mb);
+	for (const float below : {3.f, 8.f, 14.f})
+		EXPECT_GT(road.Touch(c.p + sea * 30.f - Engine::Up * below, -sea), 60) << "m below the road: " << below;
+
+	Boats boats;
+	const CoastPiece bridge = Bridge(boats);
+	const Eye rock(bridge.mb);
+	int houses = 0;
+	for (const PropBatch& batch : bridge.props.batches) {
+		if (batch.sub != 0) continue;
+		const float halfWidth = glm::length(Vec3(batch.list[0][0])) * batch.mesh->bounds.Size().x / 2;
+		for (const Engine::Mat4& house : batch.list) {
+			++houses;
+			for (const float side : {-1.f, 1.f})
+				EXPECT_GT(rock.Touch(Vec3(house[3]) + Engine::Up, ahead * side), halfWidth) << batch.mesh->name;
+		}
+	}
+	EXPECT_EQ(houses, 3);
+}
+
 TEST(Landmarks, LeaveTheRoadFree) {
 	Boats boats;
 	CoastPiece amalfi, positano;

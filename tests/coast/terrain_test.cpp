@@ -1,4 +1,5 @@
 #include "coast/kit/coast_kit.h"
+#include "coast/world/scene/prop_region.h"
 #include "coast/world/scenery.h"
 
 #include <gmock/gmock.h>
@@ -104,6 +105,12 @@ TEST_F(TerrainTest, PropsThatLookAlikeAreDrawnTogether) {
 	CoastProps whole;
 	whole.AddAll(tree, std::array{red, blue, blue}, Engine::Mat4(1), false, 100);
 	EXPECT_EQ(whole.batches.size(), 2u);
+
+	PropRegion region; // is looked for where its props are, however far from the piece that they belong to
+	CoastProps umbrella;
+	umbrella.Add(tree, 0, red, Engine::Compose({130, 0, 0}, Engine::Quat(1, 0, 0, 0), Vec3(1)), false, 100);
+	region.Take(umbrella, Engine::Box::FromCentre(Vec3(0), Vec3(10)));
+	EXPECT_GT(region.bounds.max.x, 130);
 }
 
 TEST_F(TerrainTest, TheMountainsRiseInlandWithoutFoldingOver) {

@@ -65,6 +65,16 @@ TEST(MeshTest, CombinedPiecesKeepTheirFrontAlsoWhenMirrored) {
 	EXPECT_EQ(merged->TriangleCount(), 4u);
 }
 
+TEST(MeshTest, BoundsSetByHandStay) {
+	const MeshPtr sea = Mesh::Plane()->Copy("Sea");
+	const Box own = Box::FromCentre(Vec3(0), {10, 40, 10}); // room for its waves
+	sea->SetBounds(own);
+	sea->Changed();
+	EXPECT_EQ(sea->bounds.max, own.max);
+	sea->RecalculateBounds();
+	EXPECT_EQ(sea->bounds.max, Vec3(5, 0, 5));
+}
+
 // Materials
 
 TEST(MaterialTest, AnswersToBothNamesAndIgnoresWhatItDoesNotHave) {

@@ -72,6 +72,32 @@ TEST_F(PlatformTest, AFullScreenShowsTheSizeThatWasSet) {
 	EXPECT_EQ(Window::PictureIn({1920, 1080}, {3840, 2160}), Vec2(1920, 1080));
 }
 
+TEST_F(PlatformTest, TheSizeCanBeChangedInFullScreenAndLastsBeyondIt) {
+	setenv("SDL_VIDEODRIVER", "offscreen", 1); // whose screen has 1024 × 768 pixels
+	ASSERT_TRUE(Window::Open("Test", 800, 600));
+	const auto middle = [] { // of the window, where the mouse clicks
+		SDL_Event message{};
+		message.type = SDL_MOUSEMOTION;
+		SDL_GetWindowSize(Window::Sdl(), &message.motion.x, &message.motion.y);
+		message.motion.x /= 2;
+		message.motion.y /= 2;
+		Window::Handle(message);
+		Frame();
+		return Input::MousePosition();
+	};
+	Window::SetFullScreen(true);
+	for (const Window::Size size : {Window::Size{640, 480}, {1024, 768}, {800, 600}}) {
+		Window::SetSize(size);
+		EXPECT_EQ(Window::PixelSize(), Vec2(size.width, size.height));
+		EXPECT_EQ(Window::OwnPixels(), Vec2(1024, 768));
+		EXPECT_LT(glm::distance(middle(), Window::PixelSize() / 2.f), 1);
+	}
+	Window::SetFullScreen(false);
+	Window::SetSize({800, 600});
+	EXPECT_EQ(Window::OwnPixels(), Vec2(800, 600));
+	Window::Close();
+}
+
 TEST_F(PlatformTest, APadIsThereFromTheStartAndEndsStill) {
 	static Uint16 motor = 0;
 	SDL_VirtualJoystickDesc virtualPad{};

@@ -311,6 +311,26 @@ TEST_F(Pictures, OverlaysBlendAsSeenInTheirOrderAndClips) {
 	EXPECT_THAT(At(0.25f, 0.5f), IsNearly(Pixel{0, 0, 0})) << "they last one frame";
 }
 
+TEST_F(Pictures, OverlaysKeepTheirColoursOnAPhoneWithoutExtensions) {
+	DrawList list;
+	list.vertices = {{{0, 0}, {0, 0}, ~0u}, {{0, 400}, {0, 0}, ~0u}, {{400, 0}, {0, 0}, ~0u}};
+	list.indices = {0, 1, 2};
+	const TexturePtr paint = Texture::Create("Paint", 1, 1, Bytes{200, 100, 30, 255});
+	list.batches = {{paint, {0, 0, Width, Height}, {1, 1, 1}, 0, 3}};
+	Gl::wantedApi = Gl::Api::Es;
+	Gl::wantExtensions = false;
+	const bool there = Gl::Restart();
+	Gl::wantedApi = Gl::Api::Desktop;
+	Gl::wantExtensions = true;
+	ASSERT_TRUE(there);
+	Place(Mesh::Quad(), Flat({1, 1, 1})).Materials()[0]->Set("_BaseMap", paint);
+	Draw();
+	EXPECT_THAT(Middle(), IsNearly(Pixel{200, 100, 30})) << "read as light";
+	Overlays::Add(1, list);
+	Draw();
+	EXPECT_THAT(Middle(), IsNearly(Pixel{200, 100, 30})) << "read as seen";
+}
+
 TEST_F(Pictures, InstancedThingsLastOneFrame) {
 	const std::vector<Mat4> places{Compose({-0.6f, 0, 0}, Quat(1, 0, 0, 0), Vec3(1)),
 								   Compose({0.6f, 0, 0}, Quat(1, 0, 0, 0), Vec3(1))};
@@ -466,6 +486,18 @@ TEST_F(Pictures, BrokenInputGivesALogLineAndAPicture) {
 	Graphics::SetHeadlessSize(Width, Height);
 	Draw();
 	EXPECT_GT(At(0.45f, 0.55f).r, 128);
+}
+
+TEST_F(Pictures, AMistakeOfOpenGlStandsInTheLogOnce) {
+	Log::SetPrinted(Log::Level(99));
+	int lines = 0;
+	const int listener =
+		Log::AddListener([&](Log::Level, const std::string& line) { lines += line.find("OpenGL: ") != line.npos; });
+	for (int i = 0; i < 3; ++i) glEnable(GL_TEXTURE_2D_ARRAY); // which can't be switched
+	glFinish();
+	Log::DeliverQueued();
+	Log::RemoveListener(listener);
+	EXPECT_EQ(lines, 1);
 }
 
 TEST_F(Pictures, AreMadeAnewInAnotherContext) {

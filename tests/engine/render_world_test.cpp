@@ -2,6 +2,7 @@
 
 #include "engine/core/random.h"
 #include "engine/render/gl_context.h"
+#include "engine/render/render_world.h"
 #include "engine/render_picture.h"
 
 namespace Torvella::Engine {
@@ -42,11 +43,11 @@ TEST_F(Pictures, LayersKeepTheirOrderFromAfar) {
 	};
 	EXPECT_EQ(look(), 0);
 	Gl::wantedApi = Gl::Api::Es;
-	Gl::wantClipControl = false;
+	Gl::wantExtensions = false;
 	ASSERT_TRUE(Graphics::Start(Graphics::Mode::Headless, Width, Height));
 	EXPECT_EQ(look(), 0) << "where the depth buffer is coarse";
 	Gl::wantedApi = Gl::Api::Desktop;
-	Gl::wantClipControl = true;
+	Gl::wantExtensions = true;
 }
 
 TEST_F(Pictures, InstancedThingsShowWhateverTheyAre) {
@@ -59,6 +60,22 @@ TEST_F(Pictures, InstancedThingsShowWhateverTheyAre) {
 	Draw();
 	EXPECT_GT(At(0.35f, 0.5f).r, At(0.35f, 0.9f).r + 50) << "glass before the sky";
 	EXPECT_GT(At(0.65f, 0.5f).g, 250) << "a mirrored one among others";
+}
+
+/// Each has its own box, however many there are in a call: far lamps and shadow maps that don't reach it cost nothing.
+TEST_F(Pictures, InstancedThingsAreSeenAndLitOneByOne) {
+	const auto at = [](float x) { return Compose({x, 0, 0}, Quat(1, 0, 0, 0), Vec3(1)); };
+	Graphics::DrawInstanced(Mesh::Cube(), 0, Flat({1, 1, 1}), std::vector{at(-50), at(0), at(50)});
+	RenderWorld::Get().Update();
+
+	Pass pass;
+	std::fill(std::begin(pass.frustum.planes), std::end(pass.frustum.planes), Vec4(1, 0, 0, 10)); // x > -10
+	pass.lampsOn = [](const Box& box, int) { return box.SquaredDistance({48, 0, 0}) < 25 ? 1u : 0u; };
+	std::vector<Instance> seen;
+	RenderWorld::Get().Collect(pass, seen);
+	ASSERT_EQ(seen.size(), 2u);
+	EXPECT_EQ(seen[0].lamps, 0u);
+	EXPECT_EQ(seen[1].lamps, 1u);
 }
 
 } // namespace Torvella::Engine

@@ -60,14 +60,19 @@ TEST_F(PreferencesTest, BrokenTextIsStoredReadably) {
 TEST_F(PreferencesTest, WhatNobodyCanHaveStoredCountsAsNone) {
 	const std::string deep = std::string(200'000, '[') + std::string(200'000, ']');
 	Files::WriteWhole(folder / "preferences.json",
-					  R"({"deep":)" + deep + R"(,"slot":4294967297,"volume":1e300,"huge":1e18,"name":"Gino"})");
+					  R"({"deep":)" + deep +
+						  R"(,"slot":4294967297,"volume":1e300,"huge":1e18,"endless":-1e999,"name":"Gino"})");
 	Preferences::Reload();
 	EXPECT_EQ(Preferences::Int("slot", 7), 7);
 	EXPECT_EQ(Preferences::Float("volume", 0.5f), 0.5f);
 	EXPECT_EQ(Preferences::Int("huge", 7), 7);
+	EXPECT_EQ(Preferences::Float("endless", 0.5f), 0.5f);
 	EXPECT_EQ(Preferences::Text("name"), "Gino");
 	Preferences::SetInt("slot", 2);
 	EXPECT_TRUE(Preferences::Flush());
+	Preferences::Reload();
+	EXPECT_EQ(Preferences::Text("name"), "Gino");
+	EXPECT_FALSE(Preferences::Has("endless"));
 }
 
 TEST_F(PreferencesTest, ABrokenFileIsSetAside) {

@@ -94,6 +94,20 @@ TEST_F(HubMenu, BackLeadsAPageUpUnlessSomethingElseIsMeant) {
 	EXPECT_EQ(Hub().Current(), pSettings);
 }
 
+TEST_F(HubMenu, IsWalkedByKeysAlone) {
+	Begin();
+	const auto press = [&](const char* key) {
+		game.Key(key);
+		const Node* selected = Engine::UiEvents::Selected();
+		return selected ? selected->name : "";
+	};
+	EXPECT_EQ(press("enter"), "Continua"); // picked up, not pressed
+	EXPECT_EQ(Hub().Current(), pMain);
+	EXPECT_EQ(press("downArrow"), "Impostazioni");
+	press("enter");
+	EXPECT_EQ(Hub().Current(), pSettings);
+}
+
 TEST_F(HubMenu, ARebindingLeftWaitingHarmsNothing) {
 	const auto throttle = [] { return CrossPlatformInputAndUIAdapter::I().ControlOf("Gas", false); };
 	game.Frames(1);

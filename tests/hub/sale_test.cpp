@@ -1,8 +1,12 @@
+#include <set>
+
 #include "data/career/career_file.h"
 #include "hub/overlays/overlays.h"
+#include "hub/overlays/sale.h"
 #include "online/cloud/deliveries.h"
 #include "online/online_test.h"
 #include "simulation/engine/build_factory.h"
+#include "support/legibility.h"
 #include "workshop_rules/economy/engine_rack.h"
 
 using namespace Torvella;
@@ -39,7 +43,31 @@ protected:
 	const std::string luca = backEnd.AddAccount("luca@example.it", "segreta", "Luca", 100000);
 };
 
+/// With a card to draw on.
+class SalePhotoTest : public Tests::OnlineTest {
+protected:
+	SalePhotoTest() : OnlineTest(Tests::Driver::Options()) {}
+};
+
 } // namespace
+
+TEST_F(SalePhotoTest, AScooterGoesOnSaleWithItsPicture) {
+	SignInAndPlay();
+	const OwnedVehiclePtr scooter = EncryptedLocalSaveManager::Current()->CreateVehicle("allodola_ru3", 100, 0);
+	const auto run = Cloud::CloudAuthScreen::I->Run(GarageCollectionUI::Publish(scooter, 100, "", nullptr, nullptr));
+	ASSERT_TRUE(Await([&] { return run.Done(); }));
+	backEnd.Change([&](Tests::Online::World& world) {
+		ASSERT_EQ(world.photos.size(), 1u);
+		const auto& [path, file] = *world.photos.begin();
+		const std::string address = world.listings.at(0).bundle["photo"];
+		EXPECT_TRUE(address.ends_with("/storage/v1/object/public/" + path)) << address;
+		const auto photo = Engine::Texture::FromPicture("Foto", Engine::AsBytes(file), {});
+		ASSERT_TRUE(photo);
+		EXPECT_EQ(photo->Width(), 800);
+		const Engine::Bytes pixels = photo->Read();
+		EXPECT_GT(std::set<uint8_t>(pixels.begin(), pixels.end()).size(), 100u) << "something is to be seen";
+	});
+}
 
 TEST_F(SaleTest, AWholeScooterChangesItsOwner) {
 	SignInAndPlay();
@@ -50,11 +78,14 @@ TEST_F(SaleTest, AWholeScooterChangesItsOwner) {
 
 	const OwnedVehiclePtr scooter = Career().CreateVehicle("allodola_ru3", 100, 0);
 	scooter->nickname = "Rossa";
+	scooter->crankcaseBored = true;
+	scooter->homologationSig = "void since that";
 	GarageCollectionUI::RefreshOpen();
 	backEnd.Fail("mp_create_vehicle_listing", BackEnd::Fault::Refuse);
 	game.Frames(2);
 	game.Click(ButtonOf(scooter->uid, "Vendi"));
 	ASSERT_TRUE(game.Sees("VENDI INTERA · Rossa"));
+	EXPECT_FALSE(game.Sees("Omologato per le Gare Ufficiali"));
 	game.Click("Pubblica");
 	EXPECT_THAT(Career().vehiclesOnSale, testing::ElementsAre(scooter->uid));
 	ASSERT_TRUE(AwaitText("Non pubblicato: "));
@@ -63,6 +94,7 @@ TEST_F(SaleTest, AWholeScooterChangesItsOwner) {
 	game.Click("Pubblica"); // is on its way already
 	ASSERT_TRUE(AwaitText("Rossa in vendita a "));
 	EXPECT_EQ(backEnd.Count("mp_create_vehicle_listing"), 2);
+	EXPECT_EQ(Json::parse(backEnd.LastBody("mp_create_vehicle_listing"))["p_bundle"]["certified"], false);
 	EXPECT_TRUE(game.Sees("IN VENDITA sul Marketplace"));
 
 	const SavePtr buyer = BuyAsLuca();
@@ -72,6 +104,27 @@ TEST_F(SaleTest, AWholeScooterChangesItsOwner) {
 	GarageCollectionUI::Open();
 	ASSERT_TRUE(AwaitText("Venduti e consegnati: "));
 	EXPECT_FALSE(Career().FindVehicle(scooter->uid));
+}
+
+TEST_F(SaleTest, AScooterWhoseReplyWasLostStaysForSale) {
+	SignInAndPlay();
+	const OwnedVehiclePtr scooter = Career().CreateVehicle("allodola_ru3", 100, 0);
+	for (const auto fault : {BackEnd::Fault::LoseReply, BackEnd::Fault::Double}) {
+		GarageCollectionUI::Open();
+		game.Frames(2);
+		backEnd.Fail("mp_create_vehicle_listing", fault);
+		game.Click(ButtonOf(scooter->uid, "Vendi"));
+		game.Click("Pubblica");
+		ASSERT_TRUE(AwaitText("Il mezzo resta bloccato"));
+		EXPECT_THAT(Career().vehiclesOnSale, testing::ElementsAre(scooter->uid));
+		backEnd.Change([&](Tests::Online::World& world) { world.listings.clear(); });
+		game.Click("Annulla");
+		game.Click("Chiudi");
+		GarageCollectionUI::Open();
+		ASSERT_TRUE(Await([] { return Career().vehiclesOnSale.empty(); }));
+		game.Click("Chiudi");
+		backEnd.Change([&](Tests::Online::World& world) { world.AccountNamed(marco).parts.clear(); });
+	}
 }
 
 TEST_F(SaleTest, AWithdrawnScooterIsFreeAgain) {
@@ -111,4 +164,26 @@ TEST_F(SaleTest, AnEngineIsSoldAsAWhole) {
 	ASSERT_EQ(buyer->engineRack.size(), 1u);
 	EXPECT_EQ(buyer->engineRack[0]->name, "Da gara");
 	EXPECT_EQ(buyer->engineRack[0]->itemUids, block->itemUids);
+}
+
+TEST_F(SaleTest, TheQuestionsCanBeReadAndWorkedByPadAndTouch) {
+	SignInAndPlay();
+	Tests::Driver::ThePad();
+	const OwnedVehiclePtr scooter = Career().CreateVehicle("allodola_ru3", 100, 0);
+	std::string reason;
+	const EngineBlockPtr block =
+		EngineRack::Unmount(Career(), Career().CreateVehicle("allodola_ru3", 100, 0), "Da gara", reason);
+	for (const auto& [width, height] : {std::pair(1280, 800), {2340, 1080}}) {
+		game.SetScreen(width, height);
+		GarageCollectionUI::AskSell(*Cloud::CloudAuthScreen::I, scooter, false, 2);
+		game.Seconds(0.6);
+		Tests::ExpectWholeTexts("VendiMezzo");
+		game.PadClick("Annulla");
+		EXPECT_FALSE(game.Sees("VENDI INTERA"));
+		EngineRackUI::AskSell(*Cloud::CloudAuthScreen::I, block);
+		game.Seconds(0.6);
+		Tests::ExpectWholeTexts("VendiMotore");
+		game.Tap("Annulla");
+		EXPECT_FALSE(game.Sees("VENDI IN BLOCCO"));
+	}
 }

@@ -28,6 +28,20 @@ TEST_F(AccountTest, SignsInByEmailAndComesBackWithTheStoredAccount) {
 	EXPECT_EQ(backEnd.Count("bind_device"), 2);
 }
 
+TEST_F(AccountTest, NoFileHoldsPasswordOrToken) {
+	SignInAndPlay();
+	const std::string secrets[] = {"segreta", CloudSession::AccessToken, CloudSession::RefreshToken()};
+	game.Restart("");
+	int files = 0;
+	for (const auto& entry : std::filesystem::recursive_directory_iterator(game.DataFolder())) {
+		if (!entry.is_regular_file()) continue;
+		const std::string text = Engine::Files::ReadText(entry.path());
+		for (const std::string& secret : secrets) EXPECT_EQ(text.find(secret), text.npos) << entry.path();
+		++files;
+	}
+	EXPECT_GT(files, 3);
+}
+
 TEST_F(AccountTest, SignsInByCustomerCode) {
 	std::string code;
 	backEnd.Change([&](Tests::Online::World& world) { code = world.AccountNamed(marco).code; });

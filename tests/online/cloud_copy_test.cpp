@@ -1,9 +1,12 @@
 #include "data/career/career_file.h"
 #include "data/career/save_slots.h"
+#include "data/career/workshop_file.h"
 #include "engine/core/crypto.h"
 #include "engine/core/preferences.h"
+#include "engine/core/scenes.h"
 #include "online/cloud/garage_cloud_sync.h"
 #include "online/online_test.h"
+#include "ui_input/transitions/scene_transition.h"
 
 using namespace Torvella;
 using namespace Torvella::Cloud;
@@ -63,11 +66,34 @@ TEST_F(CloudCopyTest, ACareerThatWasPlayedStaysAndTheCloudsIsKeptBesideIt) {
 }
 
 TEST_F(CloudCopyTest, NothingIsUploadedBeforeTheCloudWasRead) {
-	backEnd.Fail("garage_saves", BackEnd::Fault::Refuse);
+	backEnd.Fail("garage_saves", BackEnd::Fault::Refuse, 2);
 	SignInAndPlay();
-	game.Seconds(100);
-	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") >= 1; }));
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") == 1; }));
+	EXPECT_EQ(backEnd.Count("garage_saves"), 2) << "at the hand-over, and with the first round";
 	EXPECT_EQ(backEnd.Count("garage_save_put"), 0);
+	game.Seconds(91);
+	EXPECT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 1; })) << "the next round could read it";
+}
+
+TEST_F(CloudCopyTest, ACareerThatComesLateDisturbsNobodyAtWork) {
+	SignInAndPlay();
+	const std::string uid = Career().AddItem(Tests::PricedPart())->uid;
+	SaveGameSystem::Save(false, "");
+	game.Seconds(91);
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 2; }));
+
+	LoseTheDataFolder();
+	backEnd.Fail("garage_saves", BackEnd::Fault::Cut);
+	SignInAndPlay();
+	Engine::Scenes::LoadNow(WorkshopSaveSystem::WorkshopScene);
+	game.Seconds(91);
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_saves") >= 3; }));
+	game.Frames(10);
+	EXPECT_FALSE(Career().FindItem(uid));
+	EXPECT_EQ(backEnd.Count("garage_save_put"), 2) << "nor does his new career replace it";
+	Engine::Scenes::LoadNow(AllodolaSim::SceneTransitionManager::HubScene);
+	game.Seconds(91);
+	EXPECT_TRUE(Await([&] { return bool(Career().FindItem(uid)); }));
 }
 
 TEST_F(CloudCopyTest, ABadRowLeavesNothingAndTheNextFollows) {

@@ -2,9 +2,11 @@
 #include "engine/core/node.h"
 #include "online/challenges/duel_context.h"
 #include "online/challenges/lobby.h"
+#include "online/cloud/garage_cloud_sync.h"
 #include "online/online_test.h"
 #include "racing/race/start/race_entry.h"
 #include "simulation/engine/build_factory.h"
+#include "workshop_rules/economy/engine_rack.h"
 
 using namespace Torvella;
 using namespace Torvella::Cloud;
@@ -17,7 +19,8 @@ protected:
 	Json As(const std::string& account, const std::string& call, const Json& body) {
 		Json reply;
 		backEnd.Change([&](Tests::Online::World& world) {
-			reply = Tests::Online::DuelCalls().at(call)(world, world.AccountNamed(account), body);
+			const auto& calls = call.starts_with("duel_") ? Tests::Online::DuelCalls() : Tests::Online::MarketCalls();
+			reply = calls.at(call)(world, world.AccountNamed(account), body);
 		});
 		return reply;
 	}
@@ -82,6 +85,45 @@ TEST_F(DuelTest, ARoomIsJoinedByItsCodeOrCancelled) {
 	EXPECT_TRUE(AwaitText("CORRI ORA"));
 }
 
+TEST_F(DuelTest, ThePalioHandsTheLosersEngineOver) {
+	SignInAndPlay();
+	SaveData& career = *EncryptedLocalSaveManager::Current();
+	std::string reason;
+	const EngineBlockPtr own =
+		EngineRack::Unmount(career, career.CreateVehicle("allodola_ru3", 90, 4), "Da gara", reason);
+	const Json engine{{{"uid", "cil"}, {"part_id", Tests::PricedPart()}, {"block", "di-luca"}}};
+	As(luca, "garage_sync_parts", {{"p_items", engine}});
+	const auto ride = [&](float time) {
+		LiveRoomLobbyUI::Open();
+		game.Click("Tipo");
+		game.Click("Tipo");
+		EXPECT_TRUE(game.Sees("In palio: "));
+		game.Click("Crea");
+		game.Click("Si");
+		ASSERT_TRUE(AwaitText("ANNULLA (rimborso)"));
+		const Json room = As(luca, "duel_lobby", {}).back();
+		As(luca, "duel_join",
+		   {{"p_code", room["room_code"]}, {"p_class", room["displacement_class"]}, {"p_block", "di-luca"}});
+		As(luca, "duel_submit", {{"p_room", room["id"]}, {"p_time", 30}});
+		game.Click("Aggiorna");
+		ASSERT_TRUE(AwaitText("CORRI ORA"));
+		game.Click("Corri");
+		Finish("race_drag400", time);
+		ASSERT_TRUE(AwaitText(" chiusa: guarda il risultato nella lobby."));
+		const auto run = CloudAuthScreen::I->Run(GarageCloudSync::SyncParts());
+		ASSERT_TRUE(Await([&] { return run.Done(); }));
+	};
+	ASSERT_NO_FATAL_FAILURE(ride(29));
+	ASSERT_TRUE(career.FindBlock("acq_di-luca"));
+	EXPECT_THAT(career.FindBlock("acq_di-luca")->itemUids, testing::ElementsAre("cil"));
+	EXPECT_TRUE(career.FindBlock(own->uid));
+
+	As(luca, "garage_sync_parts", {{"p_items", {{{"uid", "altro"}, {"block", "di-luca"}}}}});
+	ASSERT_NO_FATAL_FAILURE(ride(31));
+	EXPECT_FALSE(career.FindBlock(own->uid));
+	EXPECT_EQ(career.engineRack.size(), 1u);
+}
+
 TEST_F(DuelTest, ADuelCostsAndPaysNothingInTheRaceItself) {
 	const AllodolaSim::RaceNotice quiet = [](const std::string&, float) {};
 	SaveData& career = *EncryptedLocalSaveManager::Current();
@@ -94,6 +136,13 @@ TEST_F(DuelTest, ADuelCostsAndPaysNothingInTheRaceItself) {
 	EXPECT_EQ(entry.race->id, "race_drag400");
 	EXPECT_TRUE(entry.race->riskFree);
 	EXPECT_EQ(career.money, money);
+
+	scooter->prototypeChassis = true; // races only against other players
+	const auto raceOf = [&](const char* id) {
+		return AllodolaSim::RaceEntry::Enter(*AllodolaSimDatabase::Load(), id, career, scooter.get(), quiet).race->id;
+	};
+	EXPECT_EQ(raceOf("race_drag400"), "race_drag400");
+	EXPECT_NE(raceOf("race_circuito"), "race_circuito");
 }
 
 TEST(LobbyTest, ClassesByDisplacement) {

@@ -2,10 +2,12 @@
 #include <set>
 
 #include "data/career/career_file.h"
+#include "data/career/save_slots.h"
 #include "data/career/workshop_file.h"
 #include "engine/core/log.h"
 #include "online/cloud/deliveries.h"
 #include "online/cloud/garage_cloud_sync.h"
+#include "engine/core/files.h"
 #include "online/online_test.h"
 
 using namespace Torvella;
@@ -111,6 +113,44 @@ TEST_F(InventorySyncTest, NothingIsAcknowledgedThatWasNotSaved) {
 	std::filesystem::rename(away, slot);
 	EXPECT_EQ(Sync(), "");
 	EXPECT_EQ(backEnd.Count("garage_ack"), 1);
+}
+
+TEST_F(InventorySyncTest, AReplyForAnotherCareerIsDropped) {
+	AsLuca("garage_sync_parts",
+		   {{"p_items", {{{"uid", "p1"}, {"part_id", Tests::PricedPart()}, {"name", "Marmitta"}}}}});
+	AsLuca("mp_sell_item", {{"p_local_uid", "p1"}, {"p_price", 10}});
+	AsMarco("mp_buy", {{"p_listing", AsMarco("mp_list", {})[0]["id"]}});
+	backEnd.Fail("garage_sync_parts", BackEnd::Fault::Hold);
+	std::string result;
+	CloudAuthScreen::I->Run(GarageCloudSync::SyncParts([&](const std::string& error) { result = error; }));
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") == 2; }));
+	SaveGameSystem::Activate(2);
+	backEnd.Resume();
+	ASSERT_TRUE(Await([&] { return !result.empty(); }));
+	EXPECT_FALSE(Career().FindItem("p1"));
+	EXPECT_EQ(backEnd.Count("garage_ack"), 0);
+	EXPECT_EQ(Sync(), "");
+	EXPECT_TRUE(Career().FindItem("p1")) << "it follows the open career";
+}
+
+TEST_F(InventorySyncTest, AReplyThatWasOvertakenBringsNothingBack) {
+	AsLuca("garage_sync_parts",
+		   {{"p_items", {{{"uid", "p1"}, {"part_id", Tests::PricedPart()}, {"name", "Marmitta"}}}}});
+	AsLuca("mp_sell_item", {{"p_local_uid", "p1"}, {"p_price", 10}});
+	AsMarco("mp_buy", {{"p_listing", AsMarco("mp_list", {})[0]["id"]}});
+	backEnd.Fail("garage_sync_parts", BackEnd::Fault::Hold); // its reply names the part as bought
+	bool late = false;
+	CloudAuthScreen::I->Run(GarageCloudSync::SyncParts([&](const std::string&) { late = true; }));
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") == 2; }));
+
+	for (int i = 0; i < 2; ++i) ASSERT_EQ(Sync(), ""); // it arrives, and is offered
+	AsMarco("mp_sell_item", {{"p_local_uid", "p1"}, {"p_price", 10}});
+	AsLuca("mp_buy", {{"p_listing", AsLuca("mp_list", {})[0]["id"]}});
+	ASSERT_EQ(Sync(), "");
+	ASSERT_FALSE(Career().FindItem("p1"));
+	backEnd.Resume();
+	ASSERT_TRUE(Await([&] { return late; }));
+	EXPECT_FALSE(Career().FindItem("p1"));
 }
 
 TEST_F(InventorySyncTest, OnlyWhatMayBeSoldIsOffered) {

@@ -85,6 +85,23 @@ TEST(InvitePosterTest, WritesAPlainPng) {
 	EXPECT_EQ(lines, (Bytes{0, 7, 8, 9, 10, 11, 12, 0, 1, 2, 3, 4, 5, 6})) << "from the top row";
 }
 
+TEST(InvitePosterTest, CanBeScanned) {
+	const Tests::Driver game;
+	for (const size_t length : {1, 213})
+		for (const bool vertical : {false, true}) {
+			const std::string link(length, 'a');
+			const Bytes png = InvitePoster::Render(vertical, link, "TV-1234", 1000);
+			const auto poster = Engine::Texture::FromPicture("Locandina", png, {});
+			ASSERT_TRUE(poster);
+			const Bytes rgba = poster->Read(); // rows from the bottom
+			const size_t width = size_t(poster->Width()), height = size_t(poster->Height());
+			std::vector<uint8_t> grey(width * height);
+			for (size_t y = 0; y < height; ++y)
+				for (size_t x = 0; x < width; ++x) grey[y * width + x] = rgba[((height - 1 - y) * width + x) * 4 + 1];
+			EXPECT_EQ(Decode(int(width), int(height), grey), link) << vertical;
+		}
+}
+
 TEST(InvitePosterTest, OnlyASavedPosterIsShared) {
 	auto services = std::make_unique<Gallery>();
 	Gallery& gallery = *services;

@@ -7,37 +7,13 @@
 #include <gmock/gmock.h>
 
 #include "data/catalogue/database_manager.h"
-#include "data/online/cloud_api.h"
 #include "data/online/cloud_session.h"
 #include "engine/core/files.h"
-#include "engine/core/resources.h"
 #include "online/account/cloud_auth_screen.h"
-#include "support/backend/back_end.h"
+#include "support/backend/online_content.h"
 #include "support/driver.h"
 
 namespace Torvella::Tests {
-
-/// The game's content with a "cloud_config" that points to a back end of the test's own.
-class OnlineContent {
-public:
-	explicit OnlineContent(const BackEnd& backEnd) {
-		std::string name = (std::filesystem::temp_directory_path() / "allodola-content-XXXXXX").string();
-		folder = mkdtemp(name.data());
-		for (const auto& entry : std::filesystem::directory_iterator(usual))
-			std::filesystem::create_symlink(entry.path(), folder / entry.path().filename());
-		backEnd.Configure(folder);
-		Engine::Resources::SetFolder(folder);
-	}
-	~OnlineContent() {
-		Engine::Resources::SetFolder(usual);
-		std::filesystem::remove_all(folder);
-		Cloud::CloudConfig::Forget();
-	}
-
-private:
-	const std::filesystem::path usual = std::filesystem::absolute(Engine::Resources::Folder());
-	std::filesystem::path folder;
-};
 
 /// A part of the catalogue that can be bought and sold.
 inline std::string PricedPart() {
@@ -49,7 +25,7 @@ inline std::string PricedPart() {
 /// A player with an account, and the back end that knows it.
 class OnlineTest : public testing::Test {
 protected:
-	OnlineTest() {
+	explicit OnlineTest(Driver::Options options = {.pictures = false}) : game("", options) {
 		// His career's money has become coins long ago.
 		backEnd.Change([&](Online::World& world) { world.AccountNamed(marco).migrated = true; });
 	}
@@ -87,7 +63,7 @@ protected:
 	BackEnd backEnd;
 	const std::string marco = backEnd.AddAccount("marco@example.it", "segreta", "Marco", 500);
 	const OnlineContent content{backEnd};
-	Driver game{"", {.pictures = false}};
+	Driver game;
 };
 
 } // namespace Torvella::Tests

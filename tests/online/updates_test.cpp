@@ -1,3 +1,5 @@
+#include "data/build_settings.h"
+#include "data/career/workshop_file.h"
 #include "data/catalogue/content_store.h"
 #include "data/catalogue/database_manager.h"
 #include "engine/core/crypto.h"
@@ -6,10 +8,13 @@
 #include "engine/core/scenes.h"
 #include "engine_core/loopback_server.h"
 #include "online/account/app_version_gate.h"
+#include "engine/core/files.h"
 #include "online/online_test.h"
+#include "online/updates/content_set.h"
 #include "online/updates/content_updater.h"
 #include "online/updates/update_checker.h"
 #include "online/updates/version_text.h"
+#include "ui_input/transitions/scene_transition.h"
 
 using namespace Torvella;
 using namespace Torvella::Cloud;
@@ -76,6 +81,33 @@ TEST_F(ContentUpdateTest, AGoodSetIsInUseAfterwardsAndABadOneLeavesItAlone) {
 	EXPECT_EQ(Text(), "due");
 	EXPECT_EQ(ContentStore::Text("Prova/altro"), "resta");
 	EXPECT_EQ(ContentStore::LocalVersion(), 2);
+}
+
+TEST_F(ContentUpdateTest, AnExchangeThatBreaksOffLosesNothing) {
+	ASSERT_EQ(Update(1, Json::array({File("Prova/testo.json", "uno")})), Content::Stato::Pronto);
+	const std::filesystem::path elsewhere = "/dev/shm/allodola-staging"; // another disk: it can't be moved into place
+	std::filesystem::create_directories(elsewhere);
+	EXPECT_THAT(ContentSet::Install(elsewhere, {}), HasSubstr("Installazione fallita: "));
+	std::filesystem::remove_all(elsewhere);
+	EXPECT_EQ(Text(), "uno");
+
+	std::filesystem::remove_all(ContentStore::Root() / "previous");
+	std::filesystem::rename(ContentStore::ActiveDir(), ContentStore::Root() / "previous"); // the power went out here
+	ASSERT_EQ(Update(2, Json::array({File("Prova/altro.json", "due")})), Content::Stato::Pronto);
+	EXPECT_EQ(Text(), "uno");
+}
+
+TEST_F(ContentUpdateTest, TheReloadWaitsForTheEndOfARace) {
+	Engine::Scenes::LoadNow(WorkshopSaveSystem::RaceScene);
+	int loaded = 0;
+	const int listener = Engine::Scenes::Loaded.Add([&](const std::string&) { ++loaded; });
+	ASSERT_EQ(Update(1, Json::array({File("Prova/testo.json", "uno")})), Content::Stato::Pronto);
+	game.Seconds(3);
+	EXPECT_EQ(loaded, 0);
+	Engine::Scenes::LoadNow(AllodolaSim::SceneTransitionManager::HubScene);
+	game.Seconds(1);
+	EXPECT_EQ(loaded, 2);
+	Engine::Scenes::Loaded.Remove(listener);
 }
 
 TEST_F(ContentUpdateTest, ChecksSayWhatTheyFound) {
@@ -171,6 +203,13 @@ TEST_F(AppUpdateTest, OnlyAVerifiedPackageReachesTheInstaller) {
 		EXPECT_THAT(Update(), HasSubstr(said));
 		EXPECT_EQ(FakePhone::installed, "");
 	}
+}
+
+TEST_F(AppUpdateTest, NothingIsInstalledOnTheWordOfAPlainConnection) {
+	AppVersionGate::SetUpdateBase(backEnd.UpdateBase());
+	version["apkUrl"] = "https://giochi" UPDATE_STORAGE_SUFFIX "/gioco.apk";
+	backEnd.Publish("version.json", version.dump());
+	EXPECT_THAT(Update(), HasSubstr("non autorizzato"));
 }
 
 TEST(VersionTextTest, VersionsCompareByTheirParts) {

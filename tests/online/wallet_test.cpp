@@ -1,4 +1,6 @@
 #include "data/career/career_file.h"
+#include "data/career/save_slots.h"
+#include "data/rules/rule_database.h"
 #include "online/online_test.h"
 #include "online/wallet/cloud_wallet.h"
 
@@ -40,6 +42,19 @@ TEST_F(WalletTest, WhatIsSpentOfflineIsPaidLater) {
 	CloudAuthScreen::Begin();
 	ASSERT_TRUE(Settled());
 	EXPECT_EQ(Coins(), 380);
+}
+
+TEST_F(WalletTest, ACareerBegunOfflineHasItsBudget) {
+	const auto moneyOfANewCareer = [] {
+		SaveGameSystem::NewCareer(2, 1500, "50", false, RealismLevel::Simulazione, AllodolaSimDatabase::Load());
+		return Career().money;
+	};
+	SignInAndPlay();
+	ASSERT_TRUE(Settled());
+	EXPECT_EQ(moneyOfANewCareer(), 500);
+	CloudSession::Credits = 0; // not read yet
+	CloudSession::Offline = true;
+	EXPECT_EQ(moneyOfANewCareer(), 1500);
 }
 
 TEST_F(WalletTest, NoCoinIsMadeOrLostByABadConnection) {

@@ -58,6 +58,15 @@ void Driver::Restart(std::string_view scene) {
 	Start(scene);
 }
 
+void Driver::RestartAs(const std::string& player, std::string_view scene) {
+	Loop::Shutdown();
+	StopEngine();
+	const std::filesystem::path machine = folder / player;
+	std::filesystem::create_directories(machine);
+	Files::SetDataFolder(machine);
+	Start(scene);
+}
+
 Driver::~Driver() {
 	Loop::Shutdown();
 	StopEngine();

@@ -40,6 +40,8 @@ public:
 
 	const std::filesystem::path& DataFolder() const { return folder; }
 	void Restart(std::string_view scene); // ends the game and starts it again, with what it has saved
+	/// The same on another player's machine; "" = the first one's.
+	void RestartAs(const std::string& player, std::string_view scene);
 	void SetScreen(int width, int height);
 
 	/// Called after every frame, which is then drawn: for whoever measures play.

@@ -2,6 +2,7 @@
 
 #include "engine/core/scenes.h"
 #include "engine/render/camera.h"
+#include "visuals/room/department/racing_department.h"
 #include "workshop_scene/camera_rig.h"
 #include "workshop_scene/workshop_bootstrap.h"
 
@@ -33,9 +34,25 @@ static constexpr View Views[] = {
 	{"Garage_Dyno", {0.5f, 1.2f, 1}, {0.95f, 0.65f, -0.45f}},
 	{"Garage_Jig", {-0.9f, 1.3f, 1.1f}, {-2.4f, 0.45f, -0.2f}},
 	{"Garage_Booth", {-3.2f, 1.5f, 1}, {-2.4f, 1.15f, 4}},
+	{"Garage_Back", {-0.5f, 1.7f, -0.5f}, {-0.5f, 2, -6}},
+	{"Garage_Right", {0.5f, 1.7f, 1}, {6, 1.6f, 1}},
+	{"Garage_Left", {-4.6f, 1.7f, -2.6f}, {-7, 1.6f, -2.6f}},
+	{"Garage_BehindBench", {2, 1.7f, -6.2f}, {3.4f, 0.8f, -4.6f}},
+};
+
+/// Takes the place from which all of the room can be seen, once it stands.
+struct Overlooking final : Component {
+	void OnStart() override {
+		if (const auto pose = AllodolaSim::RacingDepartmentDressing::PanoramaPose())
+			node().SetPose(pose->position, pose->rotation);
+	}
 };
 
 void RegisterGarageGallery() {
+	Scenes::Register("Garage_Panorama", [] {
+		FillRoom().SetEnabled(false);
+		Camera::Main()->node().Add<Overlooking>();
+	});
 	for (int station = 0; station < WorkshopCameraRig::StationCount; ++station)
 		Scenes::Register("Garage_Station_" + std::to_string(station), [=] { FillRoom().station = station; });
 	for (const View& view : Views)

@@ -71,6 +71,16 @@ TEST_F(Responsive, ACaptionShrinksBeforeItLosesALineOrTearsAWord) {
 	EXPECT_EQ(text.FittedSize(), 23);
 }
 
+TEST_F(Responsive, ATextInATightPlaceFollowsEachResize) {
+	Text& text = AllodolaUI::Label(screen, "Cassa", "6.000 €", 18, {0, 0, 0.5f, 0.2f});
+	KeepsTextSize::Give(text, 18, 12);
+	for (const auto& [width, size] : {std::pair{1920, 18}, {2400, 21}, {1440, 18}}) {
+		game.SetScreen(width, 1080);
+		game.Seconds(1);
+		EXPECT_EQ(text.FittedSize(), size) << width;
+	}
+}
+
 TEST_F(Responsive, ALowButtonIsHitBesidesItsEdge) {
 	int pressed = 0;
 	const auto add = [&](const char* name, float bottom) { // 40 units high; wanted are 78

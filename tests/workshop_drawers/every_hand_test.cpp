@@ -117,6 +117,9 @@ protected:
 		press("Tab_CANDELA");
 		press("Svita");
 		EXPECT_TRUE(game.Sees("Nessun dato"));
+		press("Tab_BANCO PROVA");
+		press("MarciaSu");
+		EXPECT_TRUE(game.Sees("4ª"));
 		press("Tab_REPARTI");
 		press("OlioPiu");
 		EXPECT_EQ(s->state->fuelOilPct, 2.5f);

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "../../content/models/garage/standing.h"
 #include "engine/core/scenes.h"
 #include "engine/rays/collider.h"
 #include "engine/rays/triangle_tree.h"
@@ -94,18 +93,6 @@ TEST_F(StationsTest, EveryFittingIsHungAndNoneCanBePicked) {
 			if (!fitting) fitting = root->Find(part.name);
 		ASSERT_TRUE(fitting) << part.name;
 		EXPECT_FALSE(fitting->GetBelow<Collider>()) << part.name;
-	}
-}
-
-TEST_F(StationsTest, FittingsStandWhereTheGarageHasTheirShadows) {
-	for (const Models::Standing& standing : Models::Standings) {
-		const Vec3 side = Euler(0, standing.degrees, 0) * Right * standing.stretch;
-		const auto isIt = [&](const MeshRenderer* one) {
-			const Node& node = one->node();
-			return node.name == standing.fitting && glm::distance(node.Position(), standing.at) < 0.005f &&
-				   glm::distance(Vec3(node.World()[0]), side) < 0.005f;
-		};
-		EXPECT_TRUE(std::ranges::any_of(Fittings(), isIt)) << standing.fitting;
 	}
 }
 

@@ -197,10 +197,19 @@ void AddWorkInHand() {
 	Item& beyondVice = NewItem("G_banco_radio");
 	Lay(beyondVice, Mallet(), {4300, Top, Front - 300}, 14);
 	AddRadio({beyondVice, {4262, Top, Back + 92}, 4});
-	AddRag({NewItem("G_banco_straccio"), {3170, Top, Front}}, 230, Pale * 0.92f, Signal);
+	AddRag({NewItem("G_banco_straccio", work.name), {3170, Top, Front}}, 230, Pale * 0.92f, Signal);
 }
 
+constexpr Point3 BackMin{Right, 60, Back - 30}, BackMax{Left, Top + 82, Back - 25};
+
 } // namespace
+
+/// Closes the bench, for a room in which one can walk round it. The wall's shadow would leave it black.
+void AddBenchBack() {
+	Item& sheet = NewItem("G_banco_schiena");
+	sheet.Add(Surface::Sheet, SoftBox(BackMin, BackMax, 0), Petrol);
+	Wrap(sheet);
+}
 
 void AddBench() {
 	AddTop();

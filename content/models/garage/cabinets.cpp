@@ -212,7 +212,7 @@ void AddDelivery() {
 }
 
 /// The air hose that nobody rolls up, with the gauge for tyres at its end.
-void AddAirHose(Item& floor) {
+void AddAirHose(Item& pipes) {
 	constexpr double Y = 9, Thick = 19;
 	const std::vector<Point3> way = Course({{6180, Y, -1900},
 											{5300, Y, -2050},
@@ -234,9 +234,9 @@ void AddAirHose(Item& floor) {
 		const bool mended = std::fmod(texel.own.x, 700.f) < 34;
 		return mended ? Soot : Engine::Lerp(texel.colour, Soot, 0.6f * Ramp(Clouds(texel.place, 420), 0.35f, 0.75f));
 	}};
-	AddPainted(floor, dragged | Fabric(0), Hose(straight, Thick, 5), Hose(way, Thick, 5), {0.58f, 0.33f, 0.24f});
+	AddPainted(pipes, dragged | Fabric(0), Hose(straight, Thick, 5), Hose(way, Thick, 5), {0.58f, 0.33f, 0.24f});
 
-	const Group gauge{floor, way.back(), -52};
+	const Group gauge{pipes, way.back(), -52};
 	gauge.Paint(Polished(0.4f), Turned({{13, -10}, {13, 45}, {9, 48}}, {0, 4, 0}, {0, 0, 1}, 6), Mustard);
 	gauge.Paint(Polished(0.5f), SoftBox({-17, -9, 45}, {17, 20, 175}, 7), Chrome);
 	gauge.Paint(Polished(0.2f), Hose({{20, 8, 160}, {42, 6, 130}, {50, 2, 55}}, 10, 4), Chrome);
@@ -267,7 +267,7 @@ void AddCabinets() {
 	AddDuckboard();
 	AddDelivery();
 	AddMat(Shared("G_tappeti"));
-	AddAirHose(Shared("G_tappeti"));
+	AddAirHose(Shared("G_muro_struttura")); // it goes with the pipe that feeds it
 }
 
 } // namespace Torvella::Models

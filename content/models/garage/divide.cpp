@@ -86,7 +86,9 @@ private:
 };
 
 bool IsUnseen(Point3 middle, Vec3 normal) {
-	const Point3 ahead = middle + Point3(normal) * (normal.y < -0.5f ? 170. : 110.);
+	// The back wall gives way when the room is done up, and the bench before it stays: only what touches it is unseen.
+	const double gap = normal.y < -0.5f ? 170 : normal.z < -0.5f ? 60 : 110;
+	const Point3 ahead = middle + Point3(normal) * gap;
 	return (ahead.y < 0 && normal.y < -0.5f) || (std::abs(ahead.x) > RoomX && normal.x * middle.x > RoomX / 2) ||
 		   (std::abs(ahead.z) > RoomFront && normal.z * middle.z > RoomFront / 2);
 }

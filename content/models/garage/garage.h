@@ -57,7 +57,9 @@ void AddCabinets();   // the large things along the walls: sideboard, lockers, d
 void Divide(Item& item);                           // large faces into pieces, for the light; away with those never seen
 bool IsUnseen(Point3 middle, Engine::Vec3 normal); // turned to the floor or a wall, so near that nobody gets between
 void Wrap(Item& item);                             // texture coordinates
-void AddSunbeams();                                // last: they take no light and cast no shadow
+// Last, since they take no light and cast no shadow:
+void AddSunbeams();
+void AddBenchBack();
 bool IsVeiled(const Item& item); // floor, walls and ceiling: a picture carries their light, not their points
 
 } // namespace Torvella::Models

@@ -1,7 +1,6 @@
 #include "light.h"
 
 #include "engine/render/light_colour.h"
-#include "standing.h"
 #include "surfaces.h"
 
 namespace Torvella::Models {
@@ -18,26 +17,8 @@ constexpr Vec3
 
 Vec3 Linear(Colour colour) { return Vec3(Engine::ToLight(colour)); }
 
-/// The room's things, and those that the game adds.
-static std::vector<Item> WithStations(std::vector<Item> items, const Engine::Model& fittings) {
-	Item& stations = items.emplace_back();
-	for (const Standing& standing : Standings) {
-		const auto part = std::ranges::find(fittings.parts, standing.fitting, &Engine::Model::Part::name);
-		if (part == fittings.parts.end()) throw std::runtime_error("there is no " + std::string(standing.fitting));
-		Skin skin;
-		const Engine::Quat turn = Engine::Euler(0, standing.degrees, 0);
-		for (const Vec3 vertex : part->mesh->vertices)
-			skin.points.emplace_back((standing.at + turn * (vertex * Vec3(standing.stretch, 1, 1))) * 1000.f);
-		for (size_t i = 0; i < part->materials.size(); ++i)
-			if (const auto& corners = part->mesh->submeshes[i]; part->materials[i]->GetFloat("_Surface") == 0)
-				skin.corners.insert(skin.corners.end(), corners.begin(), corners.end());
-		stations.Add(Surface::Sheet, std::move(skin));
-	}
-	return items;
-}
-
-RoomLight::RoomLight(const std::vector<Item>& items, const Engine::Model& fittings)
-	: solid(Together(WithStations(items, fittings), [](const Item& item, const Item::Coat& coat) {
+RoomLight::RoomLight(const std::vector<Item>& items)
+	: solid(Together(items, [](const Item& item, const Item::Coat& coat) {
 		  // What lies on the bench is cleared away when it is worked at: it has shades of its own.
 		  return !Glows(coat) && !item.name.starts_with("G_lampada") && item.name != "G_banco_lavoro";
 	  })) {

@@ -16,8 +16,7 @@ inline bool Glows(const Item::Coat& coat) {
 
 class RoomLight {
 public:
-	/// `fittings`: the stations' model, which only casts shadows.
-	RoomLight(const std::vector<Item>& items, const Engine::Model& fittings);
+	explicit RoomLight(const std::vector<Item>& items);
 
 	/// From windows and tubes, whose shadows are soft. They are sampled with few rays, others for every `seed`.
 	Vec3 Wide(Vec3 place, Vec3 normal, uint32_t seed) const { return From(lamps, place, normal, seed); }

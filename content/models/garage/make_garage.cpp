@@ -1,12 +1,11 @@
 #include <chrono>
 #include <cstdio>
 
-#include "engine/core/files.h"
 #include "light.h"
 #include "surfaces.h"
 
-/// make_garage MODELS [list]: writes the workshop's room into the folder that holds the stations' fittings, and into
-/// Textures beside it the paints of the stations.
+/// make_garage MODELS [list]: writes the workshop's room into the folder, and into Textures beside it the paints of the
+/// stations.
 int main(int argc, char** argv) {
 	using namespace Torvella::Models;
 	if (argc < 2) return 1;
@@ -20,8 +19,7 @@ int main(int argc, char** argv) {
 		AddCabinets();
 		const Torvella::Engine::TexturePtr painted = BakePainted();
 		for (Item& item : Items()) Divide(item), Wrap(item);
-		const auto fittings = Torvella::Engine::Files::ReadBytes(std::filesystem::path(argv[1]) / "Postazioni.glb");
-		const RoomLight light(Items(), *Torvella::Engine::Model::FromGlb("Postazioni", fittings));
+		const RoomLight light(Items());
 		Illuminate(Items(), light);
 
 		const std::vector<Torvella::Engine::MaterialPtr> materials = GarageMaterials();
@@ -29,6 +27,7 @@ int main(int argc, char** argv) {
 		materials[size_t(Surface::Veil)]->Set("_BaseMap", LayVeil(light));
 		materials[size_t(Surface::Dust)]->Set("_BaseColor", Colour{0, 0, 0, 0});
 		AddSunbeams();
+		AddBenchBack();
 
 		const Torvella::Engine::Model model = Assemble("Garage", Items(), materials);
 		if (argc > 2) PrintItems(model);

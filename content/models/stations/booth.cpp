@@ -131,10 +131,13 @@ void AddRoof() {
 	Print({roof, Beam - Z * 46.0, Side::Back}, Tile::Fascia);
 	Print({roof, Beam + Z * 46.0, Side::Front}, Tile::Lintel);
 	roof.Add(Metal, Bar({0, Height + 170, 500}, {1500, 260, 1100}, 14), Dull * 0.85f);
-	std::vector<Point2> duct;
-	for (const double y : {0.0, 555.0})
-		duct.insert(duct.end(), {{222, y}, {222, y + 30}, {205, y + 32}, {205, y + 553}});
-	roof.Add(Metal, Turned(duct, {0, Height + 300, 600}, Y, 14), Dull);
+	std::vector<Point2> duct; // up to the ceiling, 5 m high, past the beam above the booth
+	constexpr double Pipe = 768;
+	for (int i = 0; i < 3; ++i) {
+		const double y = i * Pipe;
+		duct.insert(duct.end(), {{222, y}, {222, y + 30}, {205, y + 32}, {205, y + Pipe - 2}});
+	}
+	roof.Add(Metal, Turned(duct, {-450, Height + 300, 600}, Y, 14), Dull);
 }
 
 /// Painted plates, and under the work a pit that draws the mist down through its grate.

@@ -44,7 +44,8 @@ void FarRibbon::Continue(const RoadSection& c) {
 		const int here = first + k, before = here - Count;
 		far.Quad(Ground, before, before + 1, here + 1, here, Up * along.x - c.r * (float(side) * along.y));
 	}
-	if (last) far.Skirt(Ground, far.v[size_t(first) - 1], far.v[size_t(first) + Count - 1], c.r * float(side));
+	if (last && c.mode != CoastMode::Bridge)
+		far.Skirt(Ground, far.v[size_t(first) - 1], far.v[size_t(first) + Count - 1], c.r * float(side));
 	last = profile;
 }
 

@@ -97,7 +97,8 @@ void SideRibbon::Join(const Row& a, const Row& b) {
 		const int hitA = a.hit + i - HitFrom, hitB = b.hit + i - HitFrom;
 		piece.col.Quad(0, hitA, hitA + 1, hitB + 1, hitB, facing);
 	}
-	piece.mb.Skirt(CoastSub::Terrain, a.ground[Last], b.ground[Last], b.section.r * float(side));
+	if (a.section.mode != CoastMode::Bridge) // which hangs over nothing
+		piece.mb.Skirt(CoastSub::Terrain, a.ground[Last], b.ground[Last], b.section.r * float(side));
 }
 
 void SideRibbon::Continue(const RoadSection& c) {

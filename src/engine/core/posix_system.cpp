@@ -66,8 +66,6 @@ fs::path System::ProgramFolder() {
 	return fs::read_symlink("/proc/self/exe", error).parent_path();
 }
 
-fs::path System::FontFolder() { return "/usr/share/fonts"; }
-
 std::string System::MachineNumber() {
 	for (const char* path : {"/etc/machine-id", "/var/lib/dbus/machine-id"}) {
 		const std::string number = SystemText(path);

@@ -19,13 +19,37 @@ namespace {
 using Json = nlohmann::json;
 namespace fs = std::filesystem;
 
-/// An object of values by key; nothing for any other text. Lists and objects in it are none of ours and are left out.
-std::optional<Json> ParseValues(std::string_view text) {
+/// The parser refuses the whole text for one number that no double can hold, like 1e999: null takes its place.
+void DropEndlessNumbers(std::string& text) {
+	bool quoted = false;
+	for (size_t at = 0; at < text.size(); ++at) {
+		if (text[at] == '"') quoted = !quoted;
+		if (quoted) {
+			at += text[at] == '\\';
+		} else if (text[at] == '-' || (text[at] >= '0' && text[at] <= '9')) {
+			double value = 0;
+			const auto [end, error] = std::from_chars(text.data() + at, text.data() + text.size(), value);
+			const size_t length = size_t(end - text.data()) - at;
+			if (error == std::errc::result_out_of_range)
+				text.replace(at, length, "null");
+			else if (length > 0)
+				at += length - 1;
+		}
+	}
+}
+
+/// An object of values by key; nothing for any other text. Lists, objects and null in it are none of ours and are left
+/// out.
+std::optional<Json> ParseValues(std::string text) {
+	DropEndlessNumbers(text);
 	const auto isOurs = [](int depth, Json::parse_event_t event, const Json&) {
 		return depth == 0 || (event != Json::parse_event_t::object_start && event != Json::parse_event_t::array_start);
 	};
 	Json values = Json::parse(text, isOurs, false);
-	return values.is_object() ? std::optional(std::move(values)) : std::nullopt;
+	if (!values.is_object()) return std::nullopt;
+	std::erase_if(values.get_ref<Json::object_t&>(), // the parser leaves their keys
+				  [](const auto& entry) { return entry.second.is_null() || entry.second.is_discarded(); });
+	return values;
 }
 
 std::string AsJsonText(const Json& values) { return values.dump(1, '\t', false, Json::error_handler_t::replace); }
@@ -158,7 +182,7 @@ Json OpenSecrets(const SecretKeys& keys) {
 	const ByteView sealed = ByteView(*file).first(file->size() - MacSize);
 	if (!Crypto::SameBytes(Crypto::HmacSha256(keys.mac, sealed), ByteView(*file).last(MacSize))) return Json::object();
 	const auto plain = Crypto::DecryptAes(keys.encryption, sealed.first(IvSize), sealed.subspan(IvSize));
-	return (plain ? ParseValues(AsText(*plain)) : std::nullopt).value_or(Json::object());
+	return (plain ? ParseValues(std::string(AsText(*plain))) : std::nullopt).value_or(Json::object());
 }
 
 void StoreSecrets(const SecretKeys& keys, const Json& secrets) {

@@ -9,7 +9,6 @@ namespace Torvella::Engine::System {
 
 std::filesystem::path DataFolder();    // where the system keeps a player's files of this game
 std::filesystem::path ProgramFolder(); // of the running program
-std::filesystem::path FontFolder();    // with sub-folders
 
 /// The system's number of this machine: 32 hexadecimal digits, or empty. It is to stay on the machine, so only a hash
 /// of it with the game's name is ever used.

@@ -89,9 +89,12 @@ SDL_Window* Sdl() { return window; }
 // -------------------------------------------------------------------------------------------------------- size
 
 Vec2 OwnPixels() {
+	static Vec2 known{0};
 	int width = 0, height = 0;
-	if (window) SDL_GetWindowSizeInPixels(window, &width, &height);
-	return {width, height};
+	if (!window) return Vec2(0);
+	SDL_GetWindowSizeInPixels(window, &width, &height);
+	if (width > 0 && height > 0) known = {width, height}; // some systems give a minimised window none
+	return known;
 }
 
 Vec2 PictureIn(Vec2 own, Size size) {

@@ -19,8 +19,8 @@ void Tell(std::string_view title, std::string_view text);
 bool IsOpen();
 SDL_Window* Sdl();
 
-/// Of the picture that it shows, to which all places on it refer; may be 0 × 0 while minimised. In full screen this is
-/// the size that was set, in the screen's shape, and the picture is enlarged.
+/// Of the picture that it shows, to which all places on it refer; while minimised as before. In full screen this is the
+/// size that was set, in the screen's shape, and the picture is enlarged.
 Vec2 PixelSize();
 Vec2 OwnPixels(); // that it covers
 bool IsMinimised();

@@ -124,11 +124,15 @@ void SetParameters(const Look& look, const Shader::Program::Variant& variant) {
 	}
 }
 
+uint32_t CallDrawer::FeaturesOf(const Look& look, uint32_t ofView) {
+	if (look.blend != Look::Blend::Off) ofView &= ~uint32_t(Look::AmbientShare);
+	return look.features | ofView;
+}
+
 void CallDrawer::SwitchTo(const Look& next, uint32_t features) {
 	const Look* last = std::exchange(look, &next);
 	const bool opaque = features & Look::AmbientShare;
-	if (next.blend != Look::Blend::Off) features &= ~uint32_t(Look::AmbientShare);
-	const Shader::Program::Variant& variant = next.program->Get(next.features | features);
+	const Shader::Program::Variant& variant = next.program->Get(FeaturesOf(next, features));
 	if (variant.program != program) glUseProgram(program = variant.program);
 	for (int i = 0; i < Look::Maps; ++i)
 		if (next.maps[i] && next.maps[i] != bound[i])
@@ -143,6 +147,7 @@ void CallDrawer::SwitchTo(const Look& next, uint32_t features) {
 
 void CallDrawer::DrawColours(const Pass& pass, size_t from, size_t to, uint32_t features) {
 	if (from == to) return;
+	lastView = features;
 	Prepare();
 	glBindVertexArray(corners);
 	look = nullptr;

@@ -13,6 +13,9 @@ public:
 	/// `from`..`to`: of the pass's calls. `features`: the `Look::Feature`s of the view.
 	void DrawColours(const Pass& pass, size_t from, size_t to, uint32_t features);
 	void DrawDepths(const Pass& pass, const Mat4& toLamp);
+	/// Of the program that draws a look in such a view.
+	static uint32_t FeaturesOf(const Look& look, uint32_t ofView);
+	static uint32_t LastView() { return lastView; } // its features
 
 private:
 	void Prepare();
@@ -20,6 +23,7 @@ private:
 
 	void Draw(const DrawCall& call);
 
+	static inline uint32_t lastView = 0;
 	uint32_t generation = 0;
 	GLuint corners = 0;   // the vertex array
 	GLuint instances = 0; // the buffer

@@ -86,6 +86,7 @@ static void Draw(const DrawList& list, Vec2 size) {
 		if (bound != &texture) {
 			glBindTexture(GL_TEXTURE_2D, texture.Use());
 			texture.ReadAsLight(false);
+			if (!Gl::Can().srgbAsStored) glUniform1i(2, texture.IsReadAsLight());
 			bound = &texture;
 		}
 		glScissor(int(from.x), int(from.y), int(to.x - from.x), int(to.y - from.y));

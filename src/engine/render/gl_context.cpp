@@ -1,5 +1,8 @@
 #include "engine/render/gl_context.h"
 
+#include <mutex>
+#include <set>
+
 #include <SDL2/SDL.h>
 #include <epoxy/egl.h>
 
@@ -23,9 +26,23 @@ struct Context {
 };
 Context context;
 
-void GLAPIENTRY OnMessage(GLenum, GLenum type, GLuint, GLenum severity, GLsizei, const GLchar* message, const void*) {
-	if (type == GL_DEBUG_TYPE_ERROR && severity == GL_DEBUG_SEVERITY_HIGH)
-		Log::Error(std::string("[Grafica] OpenGL: ") + message);
+/// Once for each mistake: it would come back with every frame. Drivers may call from threads of their own.
+void Report(const std::string& mistake) {
+	static std::mutex mutex;
+	static std::set<std::string> known;
+	const std::lock_guard lock(mutex);
+	if (known.size() < 100 && known.insert(mistake).second) Log::Error("[Grafica] OpenGL: " + mistake);
+}
+
+void GLAPIENTRY OnMessage(GLenum, GLenum type, GLuint, GLenum, GLsizei, const GLchar* message, const void*) {
+	if (type == GL_DEBUG_TYPE_ERROR) Report(message);
+}
+
+/// How many samples a pixel may have in pictures of this format; phones allow fewer for light than for colours.
+int SamplesOf(GLenum format) {
+	GLint samples = 1; // the first of the list is the highest
+	glGetInternalformativ(GL_TEXTURE_2D_MULTISAMPLE, format, GL_SAMPLES, 1, &samples);
+	return std::max(samples, 1);
 }
 
 void Begin() {
@@ -33,16 +50,18 @@ void Begin() {
 	Abilities& can = context.abilities;
 	can = {};
 	can.es = !epoxy_is_desktop_gl();
-	can.clipControl = !can.es || (wantClipControl && epoxy_has_gl_extension("GL_EXT_clip_control"));
-	can.srgbControl = !can.es || epoxy_has_gl_extension("GL_EXT_sRGB_write_control");
+	const auto has = [](const char* extension) { return wantExtensions && epoxy_has_gl_extension(extension); };
+	can.clipControl = !can.es || has("GL_EXT_clip_control");
+	can.srgbControl = !can.es || has("GL_EXT_sRGB_write_control");
+	can.srgbAsStored = has("GL_EXT_texture_sRGB_decode");
 	const std::string renderer(reinterpret_cast<const char*>(glGetString(GL_RENDERER)));
 	can.onProcessor = Contains(renderer, "llvmpipe") || Contains(renderer, "softpipe");
 	if (can.onProcessor) System::KeepFreedMemory({.keptMB = 512, .stepMB = 64, .largestMB = 32});
 	// Mesa's software renderer can loop for ever in its anisotropic filter.
-	if (!can.onProcessor && (epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic") ||
-							 epoxy_has_gl_extension("GL_ARB_texture_filter_anisotropic")))
+	if (!can.onProcessor && (has("GL_EXT_texture_filter_anisotropic") || has("GL_ARB_texture_filter_anisotropic")))
 		glGetFloatv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &can.anisotropy);
-	glGetIntegerv(GL_MAX_SAMPLES, &can.samples);
+	can.samples = std::min({SamplesOf(GL_RGBA16F), SamplesOf(GL_R11F_G11F_B10F), SamplesOf(GL_DEPTH_COMPONENT32F)});
+	glEnable(GL_DEBUG_OUTPUT);
 	glDebugMessageCallback(OnMessage, nullptr);
 	Log::Info("[Grafica] " + std::string(reinterpret_cast<const char*>(glGetString(GL_VERSION))) + ", " + renderer);
 }
@@ -109,6 +128,14 @@ void Stop() {
 		if (context.headless) eglDestroyContext(context.display, std::exchange(context.headless, EGL_NO_CONTEXT));
 		eglTerminate(std::exchange(context.display, EGL_NO_DISPLAY));
 	}
+}
+
+void CheckFramebuffer(const char* what) {
+	const GLenum state = glCheckFramebufferStatus(GL_FRAMEBUFFER);
+	if (state == GL_FRAMEBUFFER_COMPLETE || state == 0) return; // 0 = the context is lost
+	char number[12];
+	std::snprintf(number, sizeof number, "%04x", state);
+	Report(std::string("this card can't draw into ") + what + " (" + number + ")");
 }
 
 bool IsLost() { return context.generation && glGetGraphicsResetStatus() != GL_NO_ERROR; }

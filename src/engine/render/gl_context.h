@@ -10,7 +10,7 @@ namespace Torvella::Engine::Gl {
 
 enum class Api { Desktop, Es };
 inline Api wantedApi = Api::Desktop; // phones have ES; tests draw with both
-inline bool wantClipControl = true;  // some phones lack it; tests draw without
+inline bool wantExtensions = true;   // some phones have none; tests draw without
 
 bool StartHeadless();
 bool StartInWindow();
@@ -25,14 +25,18 @@ void Present(); // the window's picture; nothing without a window
 /// 0 while there is no context.
 uint32_t Generation();
 
+/// Says in the log when the bound framebuffer, just made, can't be drawn into.
+void CheckFramebuffer(const char* what);
+
 /// What differs between the machines.
 struct Abilities {
 	bool es = false;
-	bool onProcessor = false; // there is no graphics card: the processor draws
-	bool clipControl = false; // depth 0..1, which the reversed depth buffer needs for its precision
-	bool srgbControl = false; // ES only: can switch off the conversion when writing into colour textures
-	float anisotropy = 1;     // upper limit
-	int samples = 1;          // upper limit
+	bool onProcessor = false;  // there is no graphics card: the processor draws
+	bool clipControl = false;  // depth 0..1, which the reversed depth buffer needs for its precision
+	bool srgbControl = false;  // ES only: can switch off the conversion when writing into colour textures
+	bool srgbAsStored = false; // a texture's colours can also be read without the conversion to light
+	float anisotropy = 1;      // upper limit
+	int samples = 1;           // upper limit
 };
 const Abilities& Can();
 

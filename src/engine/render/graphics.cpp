@@ -9,7 +9,9 @@
 #include "engine/render/draw_list.h"
 #include "engine/render/gl_context.h"
 #include "engine/render/model.h"
+#include "engine/render/rehearsal.h"
 #include "engine/render/render_world.h"
+#include "engine/render/shader_program.h"
 #include "engine/render/view.h"
 
 namespace Torvella::Engine::Graphics {
@@ -134,5 +136,7 @@ void DrawInstanced(const MeshPtr& mesh, int submesh, const MaterialPtr& material
 }
 
 const Statistics& LastFrame() { return state.last; }
+int ShadersMade() { return GlProgram::made; }
+bool MakesShaders() { return Rehearsal::UnderWay(); }
 
 } // namespace Torvella::Engine::Graphics

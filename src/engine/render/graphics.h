@@ -42,4 +42,9 @@ struct Statistics {
 };
 const Statistics& LastFrame();
 
+/// Shaders made since the start. Each takes longer than a frame, so none should be made in the middle of play.
+int ShadersMade();
+/// The first frames of a scene still make shaders: its loading screen stays up until they are there.
+bool MakesShaders();
+
 } // namespace Torvella::Engine::Graphics

@@ -3,6 +3,7 @@
 #include <array>
 #include <map>
 #include <optional>
+#include <set>
 
 #include "engine/render/material.h"
 #include "engine/render/texture_card.h"
@@ -81,7 +82,8 @@ struct Material::Values {
 		uint32_t version = 0;
 	};
 	static const Resolved& ResolvedOf(const Material& material);
-	static uint64_t Changes();     // of all materials together
+	static const std::set<const Material*>& All(); // that exist
+	static uint64_t Changes();                     // of all materials together
 	static uint64_t LookChanges(); // those that `ResolvedOf` found to need another look, not only other numbers
 
 private:

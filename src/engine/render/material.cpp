@@ -107,10 +107,19 @@ static uint64_t NextMaterialId() {
 	return ++last;
 }
 
+/// Outlives every material that is kept for the process.
+static std::set<const Material*>& AllMaterials() {
+	static auto& all = *new std::set<const Material*>;
+	return all;
+}
+const std::set<const Material*>& Material::Values::All() { return AllMaterials(); }
+
 Material::Material(ShaderPtr shader, std::string name)
 	: name(std::move(name)), id(NextMaterialId()), shader(shader ? std::move(shader) : Shader::Lit()),
-	  values(std::make_unique<Values>()) {}
-Material::~Material() = default;
+	  values(std::make_unique<Values>()) {
+	AllMaterials().insert(this);
+}
+Material::~Material() { AllMaterials().erase(this); }
 
 MaterialPtr Material::Create(std::string name, Colour base, float metallic, float smoothness) {
 	auto material = std::make_shared<Material>(Shader::Lit(), std::move(name));

@@ -1,5 +1,7 @@
 #include "engine/render/picture_buffer.h"
 
+#include "engine/render/scratch_picture.h"
+
 namespace Torvella::Engine {
 
 static std::vector<std::unique_ptr<PictureBuffer>>& All() {
@@ -41,6 +43,7 @@ PictureBuffer::PictureBuffer(Kind kind) : kind(kind), generation(Gl::Generation(
 	glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
 	colours = MakeTexture(*this, kind.packed ? GL_R11F_G11F_B10F : GL_RGBA16F, GL_COLOR_ATTACHMENT0);
 	depths = MakeTexture(*this, GL_DEPTH_COMPONENT32F, GL_DEPTH_ATTACHMENT);
+	Gl::CheckFramebuffer("pictures of light");
 }
 
 PictureBuffer::~PictureBuffer() {
@@ -58,7 +61,7 @@ void PictureBuffer::DrawInto() {
 
 // Shadow maps
 
-void ShadowMaps::Prepare(int newSize, int newLayers) {
+void ShadowMaps::Prepare(int newSize, int newLayers, int unit) {
 	const bool made = generation == Gl::Generation();
 	if (made && size == newSize && layers >= newLayers) return;
 	if (made) {
@@ -71,7 +74,7 @@ void ShadowMaps::Prepare(int newSize, int newLayers) {
 	layers = newLayers;
 	held.assign(size_t(layers), 0);
 	glGenTextures(1, &texture);
-	glBindTexture(GL_TEXTURE_2D_ARRAY, texture);
+	BindTo(unit, texture, GL_TEXTURE_2D_ARRAY);
 	glTexStorage3D(GL_TEXTURE_2D_ARRAY, 1, GL_DEPTH_COMPONENT32F, size, size, layers);
 	for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
 		glTexParameteri(GL_TEXTURE_2D_ARRAY, filter, GL_LINEAR);
@@ -80,6 +83,8 @@ void ShadowMaps::Prepare(int newSize, int newLayers) {
 	glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
 	glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
 	glGenFramebuffers(1, &framebuffer);
+	DrawInto(0);
+	Gl::CheckFramebuffer("shadow maps");
 	glGenSamplers(1, &plain);
 	for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
 		glSamplerParameteri(plain, filter, GL_NEAREST);
@@ -97,10 +102,7 @@ void ShadowMaps::DrawInto(int layer) {
 }
 
 void ShadowMaps::Bind(int unit) {
-	for (const int at : {unit, unit - PlainBefore}) {
-		glActiveTexture(GL_TEXTURE0 + GLenum(at));
-		glBindTexture(GL_TEXTURE_2D_ARRAY, texture);
-	}
+	for (const int at : {unit, unit - PlainBefore}) BindTo(at, texture, GL_TEXTURE_2D_ARRAY);
 	glBindSampler(GLuint(unit - PlainBefore), plain);
 }
 

@@ -38,7 +38,7 @@ class ShadowMaps {
 public:
 	/// Texture units, see lighting.glsl: compared depths there, the plain ones three units before.
 	static constexpr int SunUnit = 14, SpotUnit = 15, PlainBefore = 3;
-	void Prepare(int size, int layers);
+	void Prepare(int size, int layers, int unit);
 	/// Does the layer still hold this? Takes note of what it will hold; 0 is never held.
 	bool Holds(int layer, uint64_t content);
 	void DrawInto(int layer);

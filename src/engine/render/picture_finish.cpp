@@ -167,13 +167,14 @@ void Compose(const FinishOrder& order, GLuint picture, const Scratch& glow, cons
 	const bool smoothed = order.smoothing != Camera::Smoothing::Off && order.opaque;
 	const int key =
 		(effects ? 1 : 0) | glow.has_value() << 1 | blurred.has_value() << 2 | vignette << 3 | smoothed << 4;
-	auto known = programs.find(key);
-	if (known == programs.end()) {
+	const auto make = [&](int one) {
 		std::string defines;
 		for (int i = 0; i < 5; ++i)
-			if (key >> i & 1) defines += std::string("#define ") + Words[i] + "\n";
-		known = programs.emplace(key, GlProgram("finish", defines)).first;
-	}
+			if (one >> i & 1) defines += std::string("#define ") + Words[i] + "\n";
+		programs.emplace(one, GlProgram("finish", defines)).first->second.Use();
+	};
+	if (!programs.contains(key))
+		for (const int one : {key, key ^ 1 << 2}) make(one); // within a scene the focus comes and goes
 	const GLuint table = effects ? ColourTable(*effects) : 0;
 
 	into();
@@ -181,7 +182,7 @@ void Compose(const FinishOrder& order, GLuint picture, const Scratch& glow, cons
 	if (table) BindTo(1, table);
 	if (glow) BindTo(2, glow->Texture());
 	if (blurred) BindTo(3, blurred->Texture()), BindTo(4, distances->Texture());
-	if (!known->second.Use()) return;
+	if (!programs.at(key).Use()) return;
 	const float frame = effects && *effects->grain > 0 ? float(Clock::FrameCount() % 64) : 0;
 	glUniform4f(0, effects ? *effects->grain : 0, frame * 5.3f, frame * 7.1f, order.opaque);
 	if (glow) Set(1, Vec3(ToLight(*effects->bloomTint)) * *effects->bloomIntensity);

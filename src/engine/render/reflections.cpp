@@ -106,6 +106,8 @@ void Reflections::DrawSides(GLuint texture, int layer, int level) {
 								   texture, level);
 		else
 			glFramebufferTextureLayer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, texture, level, layer * 6 + i);
+		if (checked != generation) Gl::CheckFramebuffer("reflections");
+		checked = generation;
 		const Vec4 rays[3] = {Vec4(Sides[i][0], 0), Vec4(Sides[i][1], 0), Vec4(Sides[i][2], 0)};
 		glUniform4fv(0, 3, &rays[0].x);
 		DrawWholePicture();

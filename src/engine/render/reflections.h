@@ -51,7 +51,7 @@ private:
 	GLuint cubes = 0;               // all of them, blurrier from level to level
 	GLuint sharp = 0, captured = 0; // what a cube is made from: of the surroundings, of the probe under way
 	GLuint framebuffer = 0;
-	uint32_t generation = 0;
+	uint32_t generation = 0, checked = 0;
 	int size = 0, count = 0; // pixels a side; cubes
 	int side = 0;            // next one of the probe under way
 	ReflectionProbe* underWay = nullptr;

@@ -22,6 +22,7 @@ struct ScratchPicture::Stored {
 		glGenFramebuffers(1, &framebuffer);
 		glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
 		glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+		Gl::CheckFramebuffer("pictures between two steps");
 	}
 	~Stored() {
 		if (generation != Gl::Generation()) return;

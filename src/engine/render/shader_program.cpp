@@ -5,6 +5,7 @@
 #include "engine/core/log.h"
 #include "engine/core/resources.h"
 #include "engine/core/text.h"
+#include "engine/render/call_drawer.h"
 #include "engine/render/look.h"
 
 namespace Torvella::Engine {
@@ -36,6 +37,7 @@ static std::string Head(const char* stage, std::string_view defines) {
 									  "precision highp float;\nprecision highp int;\nprecision highp sampler2D;\n"
 									: "#version 450 core\n";
 	if (Gl::Can().clipControl) head += "#define CLIP_CONTROL\n";
+	if (!Gl::Can().srgbAsStored) head += "#define ALWAYS_AS_LIGHT\n";
 	if (Gl::Can().onProcessor) head += "#define ON_PROCESSOR\n";
 	return head + "#define " + stage + "\n" + std::string(defines);
 }
@@ -73,6 +75,7 @@ static GLuint CompileProgram(std::string_view name, std::string_view file, const
 		glDeleteShader(vertex);
 		return 0;
 	}
+	++GlProgram::made;
 	const GLuint program = glCreateProgram();
 	glAttachShader(program, vertex);
 	glAttachShader(program, fragment);
@@ -207,8 +210,14 @@ ShaderPtr Shader::Load(std::string_view path) {
 	}
 	program->setsCoat = program->surface.find("coat") != std::string::npos;
 	auto shader = std::make_shared<Shader>(std::move(program));
-	if (Gl::Generation() && !shader->Get().Get(0).program) return nullptr;
-	return shader;
+	if (!Gl::Generation()) return shader;
+	// Whether it compiles shows in the variant that will most likely be drawn.
+	const Material plain(shader);
+	const uint32_t features =
+		shader->Get().kind == Program::Kind::Sky
+			? 0
+			: CallDrawer::FeaturesOf(Material::Values::ResolvedOf(plain).look, CallDrawer::LastView());
+	return shader->Get().Get(features).program ? shader : nullptr;
 }
 
 Shader::Program::~Program() {

@@ -12,7 +12,8 @@ class GlProgram {
 public:
 	/// `defines`: lines that stand before its text.
 	explicit GlProgram(const char* name, std::string defines = "") : name(name), defines(std::move(defines)) {}
-	bool Use(); // false when it does not compile; the log says why
+	bool Use();                 // false when it does not compile; the log says why
+	static inline int made = 0; // of all kinds, since the start
 
 private:
 	const char* name;
@@ -47,6 +48,7 @@ struct Shader::Program {
 
 	/// The program for these `Look::Feature`s; number 0 when it does not compile.
 	const Variant& Get(uint32_t features);
+	bool Knows(uint32_t features) const { return generation == Gl::Generation() && variants.contains(features); }
 	~Program();
 
 private:

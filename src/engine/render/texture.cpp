@@ -97,7 +97,7 @@ void Texture::Update(ByteView pixels) {
 		return;
 	}
 	card->pixels = std::move(wide);
-	card->changed = true;
+	card->AllChanged();
 }
 
 Bytes Texture::Read() const {
@@ -171,7 +171,7 @@ GLuint Texture::Card::Use() {
 		texture = framebuffer = 0;
 		generation = Gl::Generation();
 		if (generation) Make();
-	} else if (changed) {
+	} else if (changedFrom < changedTo) {
 		glBindTexture(GL_TEXTURE_2D, texture);
 		Send();
 	}
@@ -204,7 +204,7 @@ void Texture::Card::Make() {
 	glGenTextures(1, &texture);
 	glBindTexture(GL_TEXTURE_2D, texture);
 	// Where the conversion can't be switched off, what is drawn into would get too bright.
-	const bool srgb = options.srgb && (!target || Gl::Can().srgbControl);
+	srgb = options.srgb && channels != 1 && !(target && (target->hdr || !Gl::Can().srgbControl));
 	const GLenum format = target && target->hdr ? GL_RGBA16F
 						  : channels == 1       ? GL_R8
 						  : srgb                ? GL_SRGB8_ALPHA8
@@ -228,14 +228,26 @@ void Texture::Card::Make() {
 		glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_B, GL_RED);
 	}
 	readAsLight = true;
-	if (!target) Send();
+	if (target) return;
+	AllChanged();
+	Send();
+}
+
+void Texture::Card::UpdateRows(int first, ByteView rows) {
+	const size_t row = size_t(width) * size_t(channels);
+	const int end = first + int(rows.size() / row);
+	if (target || first < 0 || end > height) throw std::out_of_range("texture '" + name + "' has no such rows");
+	std::ranges::copy(rows, pixels.begin() + ptrdiff_t(size_t(first) * row));
+	changedFrom = changedFrom < changedTo ? std::min(changedFrom, first) : first;
+	changedTo = std::max(changedTo, end);
 }
 
 void Texture::Card::Send() {
-	changed = false;
+	const size_t before = size_t(changedFrom) * size_t(width) * size_t(channels);
 	glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-	glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, channels == 1 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
-					pixels.data());
+	glTexSubImage2D(GL_TEXTURE_2D, 0, 0, changedFrom, width, changedTo - changedFrom, channels == 1 ? GL_RED : GL_RGBA,
+					GL_UNSIGNED_BYTE, pixels.data() + before);
+	changedFrom = changedTo = 0;
 	if (!options.mipmaps || options.filter == Filter::Point) return;
 	if (cutoff == 0) return glGenerateMipmap(GL_TEXTURE_2D);
 	int level = 0;
@@ -249,11 +261,11 @@ void Texture::Card::Send() {
 void Texture::Card::CutOutBelow(float opacity) {
 	if (cutoff > 0 || opacity <= 0 || target || channels != 4 || !options.srgb) return;
 	cutoff = opacity;
-	changed = true;
+	AllChanged();
 }
 
 void Texture::Card::ReadAsLight(bool light) {
-	if (!options.srgb || channels == 1 || light == readAsLight) return;
+	if (!srgb || light == readAsLight || !Gl::Can().srgbAsStored) return;
 	readAsLight = light;
 	glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SRGB_DECODE_EXT, light ? GL_DECODE_EXT : GL_SKIP_DECODE_EXT);
 }
@@ -264,6 +276,7 @@ GLuint Texture::Card::Framebuffer() {
 		glGenFramebuffers(1, &framebuffer);
 		glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
 		glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+		Gl::CheckFramebuffer("textures");
 		glClearColor(0, 0, 0, 0);
 		glClear(GL_COLOR_BUFFER_BIT);
 	}

@@ -20,8 +20,11 @@ struct Texture::Card {
 	~Card();
 	/// The texture's name on the card, made or brought up to date if need be. 0 without a context.
 	GLuint Use();
+	/// New pixels of the texture's own kind for whole rows, from `first` on: all that is sent to the card then.
+	void UpdateRows(int first, ByteView rows);
 	/// For the flat pictures of the user interface the colours are taken as they are stored; for surfaces as light.
 	void ReadAsLight(bool light);
+	bool IsReadAsLight() const { return srgb && readAsLight; } // some phones know no other way
 	/// Binds it to be drawn into. Its own depth buffer is not included.
 	GLuint Framebuffer();
 	void MakeMipmaps();
@@ -33,12 +36,14 @@ private:
 	void Make();
 	void Send();
 	void Forget();
+	void AllChanged() { changedFrom = 0, changedTo = height; }
 	float WantedSharpness() const;
 	void SetSharpness(float wanted);
 
 	GLuint texture = 0, framebuffer = 0;
-	uint32_t generation = 0; // of the context in which it was made
-	bool changed = false, readAsLight = true;
+	uint32_t generation = 0;               // of the context in which it was made
+	int changedFrom = 0, changedTo = 0;    // rows that the card doesn't have yet
+	bool srgb = false, readAsLight = true; // on the card: kept as seen, read with the conversion to light
 	float sharpness = 1;
 	float cutoff = 0; // 0 = nobody cuts it out
 };

@@ -10,6 +10,7 @@
 #include "engine/render/picture_buffer.h"
 #include "engine/render/picture_finish.h"
 #include "engine/render/reflections.h"
+#include "engine/render/rehearsal.h"
 #include "engine/render/scratch_picture.h"
 #include "engine/render/shader_program.h"
 #include "engine/render/view_lights.h"
@@ -87,7 +88,7 @@ void FillAir(const Sight& sight, ViewBlock& block) {
 
 void DrawShadows(std::vector<ViewLights::ShadowMap>& maps, ShadowMaps& textures, int size, int unit) {
 	if (maps.empty()) return;
-	textures.Prepare(size, int(maps.size()));
+	textures.Prepare(size, int(maps.size()), unit);
 	glEnable(GL_DEPTH_TEST);
 	glDepthFunc(GL_LEQUAL);
 	glEnable(GL_POLYGON_OFFSET_FILL);
@@ -178,6 +179,7 @@ void DrawScene(const Sight& sight, PictureBuffer& buffer, uint32_t features, Few
 	if (buffer.kind.samples > 1) features |= Look::Samples;
 	if (block.fogColour.w > 0) features |= Look::Fog;
 	if (few) features |= Look::FewLamps;
+	Rehearsal::Note(features, buffer.kind);
 	shared.drawer.DrawColours(pass, 0, pass.solidCalls, features);
 	if (sight.clear == Camera::Clear::Sky) {
 		glDepthMask(false);
@@ -307,6 +309,7 @@ void Screen::Draw() {
 		glClear(GL_COLOR_BUFFER_BIT);
 	}
 	DrawOverlays(shared.screenSize);
+	Rehearsal::Continue();
 	PictureBuffer::FreeUnused();
 	ScratchPicture::FreeUnused();
 }

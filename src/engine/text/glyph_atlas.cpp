@@ -1,6 +1,7 @@
 #include "engine/text/glyph_atlas.h"
 
 #include "engine/core/loop.h"
+#include "engine/render/texture_card.h"
 
 namespace Torvella::Engine::GlyphAtlas {
 
@@ -15,8 +16,8 @@ struct PageData {
 	TexturePtr texture; // null until it is asked for
 	Bytes pixels;       // white with the shapes in alpha, rows from the bottom
 	TextUse use;
-	int x = 0, y = 0, rowHeight = 0; // where the next glyph goes
-	bool changed = true;
+	int x = 0, y = 0, rowHeight = 0;    // where the next glyph goes
+	int changedFrom = 0, changedTo = 0; // rows with glyphs that the texture lacks
 };
 
 struct Key {
@@ -101,7 +102,8 @@ void Place(Entry& entry, const Typeface::Picture& picture, TextUse use) {
 	entry.uvMin = Vec2(page.x, page.y) / float(PageSize);
 	entry.uvMax = Vec2(page.x + picture.width, page.y + picture.height) / float(PageSize);
 	page.x += picture.width + gap;
-	page.changed = true;
+	page.changedFrom = page.changedTo > 0 ? std::min(page.changedFrom, page.y) : page.y;
+	page.changedTo = std::max(page.changedTo, page.y + picture.height);
 }
 
 } // namespace
@@ -136,7 +138,7 @@ TexturePtr Page(int number) {
 		Texture::Options options = Texture::ForScreen;
 		if (page.use == TextUse::World) options = {true, true, Texture::Wrap::Clamp, Texture::Filter::Trilinear, 8};
 		page.texture = Texture::Create("Glyphs " + std::to_string(number), PageSize, PageSize, page.pixels, options);
-		page.changed = false;
+		page.changedTo = 0;
 	}
 	return page.texture;
 }
@@ -150,9 +152,13 @@ uint32_t Version() { return TheAtlas().version; }
 
 void Upload() {
 	for (PageData& page : TheAtlas().pages) {
-		if (!page.texture || !page.changed) continue;
-		page.texture->Update(page.pixels);
-		page.changed = false;
+		if (!page.texture || page.changedTo == 0) continue;
+		constexpr size_t Row = size_t(PageSize) * 4; // bytes; a whole page would hold the frame up
+		const ByteView rows =
+			ByteView(page.pixels)
+				.subspan(size_t(page.changedFrom) * Row, size_t(page.changedTo - page.changedFrom) * Row);
+		page.texture->OnCard().UpdateRows(page.changedFrom, rows);
+		page.changedTo = 0;
 	}
 }
 

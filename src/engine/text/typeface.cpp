@@ -9,7 +9,6 @@
 
 #include "engine/core/log.h"
 #include "engine/core/resources.h"
-#include "engine/core/system.h"
 
 namespace Torvella::Engine::Typeface {
 
@@ -37,20 +36,6 @@ struct Face {
 	std::unordered_map<uint64_t, float> kerning; // by both glyphs
 };
 
-/// Where each font file lies: beside the game's content, else where the system keeps its fonts.
-std::map<std::string, std::filesystem::path> FindFonts() {
-	std::map<std::string, std::filesystem::path> found;
-	for (const std::filesystem::path& folder : {Resources::Folder() / "Fonts", System::FontFolder()}) {
-		std::error_code error;
-		const auto options = std::filesystem::directory_options::skip_permission_denied;
-		for (auto at = std::filesystem::recursive_directory_iterator(folder, options, error);
-			 !error && at != std::filesystem::end(at); at.increment(error))
-			for (const FontFile& file : Files)
-				if (at->path().filename() == file.name) found.emplace(file.name, at->path());
-	}
-	return found;
-}
-
 class Library {
 public:
 	Library() {
@@ -58,14 +43,7 @@ public:
 			Log::Error("[Font] FreeType does not start: no text is shown");
 			return;
 		}
-		const auto found = FindFonts();
-		for (int i = 0; i < 2 * Styles; ++i) {
-			const auto path = found.find(Files[i].name);
-			if (path != found.end())
-				Open(i, path->second);
-			else if (!Files[i].slanted)
-				Log::Warning(std::string("[Font] ") + Files[i].name + " is missing");
-		}
+		for (int i = 0; i < 2 * Styles; ++i) Open(i, Resources::Folder() / "Fonts" / Files[i].name);
 	}
 
 	Face& Get(int face) { return faces[face]; }

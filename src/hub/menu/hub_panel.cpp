@@ -68,12 +68,10 @@ void HubKit::Fit(Node& widget, int size, bool wrap) {
 	constexpr int Least = 15; // canvas units
 	Node* caption = widget.Child("Text");
 	Text& text = *(caption ? *caption : widget).Get<Text>();
-	text.node().GetOrAdd<KeepsTextSize>();
 	TextStyle style = text.Style();
-	style.bestFitMin = Least;
-	style.bestFitMax = AllodolaUI::SizeForScreen(size);
 	style.wrap = wrap;
 	text.SetStyle(style);
+	KeepsTextSize::Give(text, size, Least);
 }
 
 // Values to choose

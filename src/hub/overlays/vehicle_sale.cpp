@@ -155,7 +155,7 @@ static Routine Photograph(OwnedVehiclePtr vehicle, Handle<Text> message, std::st
 
 Routine GarageCollectionUI::Publish(OwnedVehiclePtr vehicle, int64_t price, std::string description,
 									Handle<Text> message, Handle<Node> dialog) {
-	const Publication publication(vehicle->uid);
+	std::optional<Publication> publication(std::in_place, vehicle->uid);
 	const auto say = [&](const std::string& text) {
 		if (message) message->SetText(text);
 	};
@@ -181,8 +181,12 @@ Routine GarageCollectionUI::Publish(OwnedVehiclePtr vehicle, int64_t price, std:
 	const Replied take = [&](const std::string&, const std::string& error) { failure = error; };
 	co_await Cloud::CloudApi::Rpc("mp_create_vehicle_listing", body, take);
 	if (!failure.empty()) {
-		Mark(vehicle->uid, false);
-		say("Non pubblicato: " + failure);
+		// The reply may be lost, or the request have come twice: only the back end knows whether the mark may go.
+		publication.reset();
+		co_await PruneSales();
+		say(ParkedScooter::OnSale(*Career(), *vehicle)
+				? "Il mezzo resta bloccato: l'annuncio c'è già, oppure manca la conferma."
+				: "Non pubblicato: " + failure);
 		co_return;
 	}
 	Toast(ParkedScooter::DisplayName(vehicle.get()) + " in vendita a " + std::to_string(price) +

@@ -7,6 +7,7 @@
 #include "engine/core/node.h"
 #include "engine/core/text.h"
 #include "online/events/earn_guide.h"
+#include "online/row_by_row.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 
@@ -189,15 +190,19 @@ Routine LiveRoomLobbyUI::Load() {
 					 " trofei");
 	myClass->SetText("Il tuo mezzo: " + ClassLabel(MyClass()) +
 					 " · si sfida solo nella stessa classe · pareggio = rimborso");
-	const CloudApi::Replied show = [this](const std::string& body, const std::string& error) {
+	JsonValue reply;
+	const CloudApi::Replied take = [&](const std::string& body, const std::string& error) {
 		if (!error.empty()) return status->SetText("Errore: " + error);
-		ShowRooms(MiniJson::Parse(body).value_or(JsonValue{}));
+		reply = MiniJson::Parse(body).value_or(JsonValue{});
+		TellOfRooms(reply);
 	};
 	const std::string nothing = "{}";
-	co_await CloudApi::Rpc("duel_lobby", nothing, show);
+	co_await CloudApi::Rpc("duel_lobby", nothing, take);
+	const auto show = [this](const JsonValue& room) { RoomRow(room); };
+	co_await RowByRow(reply, MostShown, show);
 }
 
-void LiveRoomLobbyUI::ShowRooms(const JsonValue& reply) {
+void LiveRoomLobbyUI::TellOfRooms(const JsonValue& reply) {
 	const auto rooms = reply.Items();
 	const auto mine = std::ranges::find_if(rooms, [](const JsonValue& room) {
 		const auto state = MiniJson::Str(room, "status");
@@ -209,7 +214,6 @@ void LiveRoomLobbyUI::ShowRooms(const JsonValue& reply) {
 	if (rooms.empty()) return status->SetText("Nessuna stanza aperta: creane una tu.");
 	status->SetText(std::to_string(rooms.size()) + (rooms.size() == 1 ? " stanza" : " stanze") +
 					(hasOne ? " · la tua stanza: " + WithoutTags(myRoomCode) : ""));
-	for (const JsonValue& room : rooms.first(std::min(rooms.size(), MostShown))) RoomRow(room);
 }
 
 } // namespace Torvella::Cloud

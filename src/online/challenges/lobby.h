@@ -36,7 +36,7 @@ private:
 	void Close();
 	void Reload();
 	Engine::Routine Load();
-	void ShowRooms(const JsonValue& reply);
+	void TellOfRooms(const JsonValue& reply);
 
 	// The list (rooms.cpp).
 	void RoomRow(const JsonValue& room);

@@ -1,5 +1,6 @@
 #include "data/career/career_file.h"
 #include "data/career/save_slots.h"
+#include "data/career/workshop_file.h"
 #include "data/online/cloud_api.h"
 #include "data/online/cloud_session.h"
 #include "data/online/mini_json.h"
@@ -8,6 +9,7 @@
 #include "engine/core/device.h"
 #include "engine/core/log.h"
 #include "engine/core/preferences.h"
+#include "engine/core/scenes.h"
 #include "online/cloud/deliveries.h"
 #include "online/cloud/garage_cloud_sync.h"
 #include "ui_input/kits/cloud_ui.h"
@@ -76,6 +78,16 @@ static Routine PushActiveSlot() {
 	co_await CloudApi::Rpc("garage_save_put", body, ignore);
 }
 
+/// The cloud could not be read at the hand-over: until it has been, nothing goes up, and each round asks again.
+static Routine MeetLate() {
+	State& state = TheState();
+	const SavePtr before = EncryptedLocalSaveManager::Current();
+	co_await GarageCloudSync::RestoreMissingSlots();
+	state.restored = false;
+	if (!GarageCloudSync::MayUpload()) state.pending = !CloudSession::RefreshToken().empty();
+	if (EncryptedLocalSaveManager::Current() != before) Scenes::Load(Scenes::ActiveName()); // it shows the old career
+}
+
 static Routine PushLoop() {
 	State& state = TheState();
 	state.pushing = true;
@@ -83,6 +95,7 @@ static Routine PushLoop() {
 		if (const double wait = state.nextPush - Clock::RealTime(); wait > 0) co_await RealSeconds(wait);
 		state.pending = false;
 		state.nextPush = Clock::RealTime() + PushEvery;
+		if (!GarageCloudSync::MayUpload()) co_await MeetLate();
 		co_await PushActiveSlot();
 		co_await GarageCloudSync::SyncParts();
 	}
@@ -156,6 +169,13 @@ static bool KeepBeside(int slot, const SlotContent& content) {
 		   SaveGameSystem::Backups(slot).back() == folder && SaveGameSystem::RestoreLatestBackup(slot);
 }
 
+/// Somebody works on the open career, or rides with it: nothing may take its place.
+static bool CareerInHands() {
+	const std::string scene = Scenes::ActiveName();
+	return scene == WorkshopSaveSystem::WorkshopScene || scene == WorkshopSaveSystem::RaceScene ||
+		   scene == WorkshopSaveSystem::ClassicScene;
+}
+
 /// True when the slot holds the cloud's career now.
 static bool RestoreSlot(const JsonValue& row, bool firstMeeting) {
 	const int slot = MiniJson::Int(row, "slot");
@@ -185,6 +205,7 @@ Routine GarageCloudSync::RestoreMissingSlots() {
 	if (!rows || !rows->IsList() || user.empty() || user != CloudSession::UserId) co_return;
 
 	const bool firstMeeting = !MayUpload();
+	if (firstMeeting && CareerInHands()) co_return;
 	int restored = 0;
 	for (const JsonValue& row : rows->Items()) restored += RestoreSlot(row, firstMeeting);
 	Preferences::SetInt(std::string(RestoredKey) + user, 1);

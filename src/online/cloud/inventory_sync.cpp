@@ -96,6 +96,10 @@ static std::string TakeOver(const SavePtr& career, const std::string& body, Deli
 	return Deliveries::Unsaved ? "la carriera non è stata salvata" : "";
 }
 
+/// Exchanges may overlap. A reply that a later one has overtaken is out of date: it may name parts as bought that have
+/// been sold on since.
+static int begun = 0, newestApplied = 0;
+
 Routine GarageCloudSync::SyncParts(std::function<void(const std::string& error)> done) {
 	const SavePtr career = EncryptedLocalSaveManager::Current();
 	if (!career) {
@@ -104,10 +108,14 @@ Routine GarageCloudSync::SyncParts(std::function<void(const std::string& error)>
 	}
 	const std::string offer = Offer(*career);
 	co_await CloudSession::EnsureFresh();
+	const int number = ++begun;
 	Deliveries::Outcome outcome;
 	std::string result;
 	const CloudApi::Replied take = [&](const std::string& body, const std::string& error) {
-		result = error.empty() ? TakeOver(career, body, outcome) : error;
+		result = error;
+		if (!error.empty() || number < newestApplied) return;
+		newestApplied = number;
+		result = TakeOver(career, body, outcome);
 	};
 	co_await CloudApi::Rpc("garage_sync_parts", offer, take);
 	if (result.empty()) {

@@ -11,6 +11,7 @@
 #include "engine/ui/controls.h"
 #include "engine/ui/layout.h"
 #include "online/reply.h"
+#include "online/row_by_row.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 
@@ -121,18 +122,20 @@ void EventsCarouselUI::BuildStrip() {
 
 Routine EventsCarouselUI::Load() {
 	co_await CloudSession::EnsureFresh();
-	const CloudApi::Replied show = [this](const std::string& body, const std::string& error) {
+	JsonValue reply;
+	const CloudApi::Replied take = [&](const std::string& body, const std::string& error) {
 		if (error == CloudApi::NetError) return status->SetText("Nessuna rete: riprova quando sei connesso.");
 		if (!error.empty()) return status->SetText("Eventi non disponibili: " + error);
-		const JsonValue reply = Parse(body).value_or(JsonValue{});
+		reply = Parse(body).value_or(JsonValue{});
 		const auto events = reply.Items();
 		if (events.empty()) return status->SetText("Nessun evento in programma. Tieni d'occhio il gruppo Telegram!");
 		status->SetText(std::to_string(events.size()) +
 						(events.size() == 1 ? " evento in programma" : " eventi in programma"));
-		for (const JsonValue& event : events.first(std::min(events.size(), MostShown))) Card(event);
 	};
 	const std::string nothing = "{}";
-	co_await CloudApi::Rpc("events_carousel", nothing, show);
+	co_await CloudApi::Rpc("events_carousel", nothing, take);
+	const auto show = [this](const JsonValue& event) { Card(event); };
+	co_await RowByRow(reply, MostShown, show);
 }
 
 void EventsCarouselUI::Card(const JsonValue& event) {

@@ -1,6 +1,7 @@
 #include "online/invitations/invite_banner.h"
 
 #include "data/build_settings.h"
+#include "data/catalogue/database_manager.h"
 #include "data/online/cloud_session.h"
 #include "engine/core/clock.h"
 #include "engine/core/crypto.h"
@@ -16,6 +17,7 @@
 #include "online/market/marketplace.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
+#include "workshop_drawers/parts/part_thumbnails.h"
 
 namespace Torvella::Cloud {
 
@@ -50,6 +52,10 @@ void InviteAndEarnBanner::Attach(Node* canvas) {
 		AllodolaSim::AllodolaUI::Panel(*canvas, "Fascia_Online", {.52f, .088f, .99f, .148f}, {0, 0, 0, .45f}).node();
 	for (const Entry& entry : entries)
 		CloudUI::Btn(strip, entry.name, entry.label, {entry.from, .1f, entry.to, .9f}, entry.colour, 15, entry.open);
+
+	// The first picture of a part brings its shaders with it: better now, with the scene, than when the market opens.
+	if (const auto& parts = DatabaseManager::AllParts(); !parts.empty())
+		AllodolaSim::PartThumbnails::Request(parts.front()->id, [](const TexturePtr&) {});
 }
 
 // The invitation

@@ -5,6 +5,7 @@
 #include "online/market/marketplace.h"
 #include "online/market/price.h"
 #include "online/reply.h"
+#include "online/row_by_row.h"
 #include "ui_input/kits/cloud_ui.h"
 
 /// The market's third tab: loose parts of the storage, each with a price to fill in.
@@ -25,20 +26,22 @@ Routine MarketplaceUI::LoadSell() {
 		status->SetText("Magazzino non aggiornato: " + failure);
 		co_return;
 	}
-	const CloudApi::Replied show = [this](const std::string& body, const std::string& error) {
+	JsonValue reply;
+	const CloudApi::Replied take = [&](const std::string& body, const std::string& error) {
 		if (!error.empty()) return status->SetText("Errore: " + error);
-		const JsonValue reply = MiniJson::Parse(body).value_or(JsonValue{});
+		reply = MiniJson::Parse(body).value_or(JsonValue{});
 		const auto parts = reply.Items();
 		if (parts.empty())
 			return status->SetText("Nessun pezzo vendibile: in vendita vanno i pezzi del magazzino non montati (non "
 								   "quelli di serie).");
 		status->SetText(std::to_string(parts.size()) +
 						" pezzi vendibili · più comodo: tasto VENDO sull'Inventario, con la stima del Maestro");
-		for (const JsonValue& part : parts.first(std::min(parts.size(), MostShown))) SellRow(part);
 	};
 	const std::string query = "/rest/v1/garage_parts?select=id,display_name,wear_pct,dremel_mode,condition,category"
 							  "&locked_listing=is.null&vehicle=is.null&block_uid=is.null&order=display_name";
-	co_await CloudApi::Send("GET", query, "", true, show);
+	co_await CloudApi::Send("GET", query, "", true, take);
+	const auto show = [this](const JsonValue& part) { SellRow(part); };
+	co_await RowByRow(reply, MostShown, show);
 }
 
 void MarketplaceUI::SellRow(const JsonValue& part) {

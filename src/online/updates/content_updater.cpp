@@ -23,7 +23,6 @@ namespace fs = std::filesystem;
 
 static constexpr float CheckTimeoutS = 10, ReloadAfterS = 1.2f;
 static constexpr double BytesPerMB = 1'048'576;
-static constexpr std::string_view ClassicScene = "Main"; // where a reload would break porting work off
 
 // What the game calls
 
@@ -168,8 +167,9 @@ Routine InAppContentUpdater::Download(std::shared_ptr<Manifest> set) {
 	Progress = 1;
 	Set(Stato::Pronto, "Aggiornamento " + set->versionName + " installato: ricarico il gioco…");
 	co_await RealSeconds(ReloadAfterS);
-	const auto nothingBreaksOff = [] {
-		return Scenes::ActiveName() != WorkshopSaveSystem::RaceScene && Scenes::ActiveName() != ClassicScene;
+	const auto nothingBreaksOff = [] { // neither a race nor porting work
+		const std::string scene = Scenes::ActiveName();
+		return scene != WorkshopSaveSystem::RaceScene && scene != WorkshopSaveSystem::ClassicScene;
 	};
 	co_await Until(nothingBreaksOff);
 	ApplyNow();

@@ -5,6 +5,7 @@
 #include "engine/render/graphics.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/ui_links.h"
+#include "ui_input/kits/allodola_ui.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -69,6 +70,7 @@ void ResponsiveMobileUIScaler::ApplyAll() {
 	++pass;
 	UiEvents::SetDragThreshold(float(DragThresholdPx()));
 	const Vec2 screen = Graphics::ScreenSize();
+	if (std::exchange(screenSeen, screen) != screen) textWidth.clear(); // every text is looked at anew
 	const float match = AdaptiveMatch(screen.x, screen.y);
 	size_t texts = 0;
 	for (Canvas* canvas : std::vector(Canvas::All().begin(), Canvas::All().end())) {
@@ -97,7 +99,7 @@ void ResponsiveMobileUIScaler::FixText(Text& text) {
 	if (!isNew && std::abs(known->second.width - width) < 1) return;
 	known->second.width = width;
 	Node& node = text.node();
-	if (node.Get<KeepsTextSize>()) return;
+	if (const KeepsTextSize* own = node.Get<KeepsTextSize>()) return own->Fit();
 
 	const Selectable* control = node.GetInParents<Selectable>();
 	const bool isTyped = dynamic_cast<const TextField*>(control);
@@ -123,6 +125,23 @@ void ResponsiveMobileUIScaler::FixText(Text& text) {
 		style.bestFitMin = RoundToInt(scale * LeastCaption);
 		style.bestFitMax = std::max(style.bestFitMax, int(style.size));
 	}
+	text.SetStyle(style);
+}
+
+void KeepsTextSize::Give(Text& text, int size, int least) {
+	KeepsTextSize& own = text.node().GetOrAdd<KeepsTextSize>();
+	own.size = size;
+	own.least = least;
+	own.Fit();
+}
+
+void KeepsTextSize::Fit() const {
+	if (size == 0) return;
+	Text& text = *node().Get<Text>();
+	TextStyle style = text.Style();
+	style.size = float(AllodolaUI::SizeForScreen(size));
+	style.bestFitMin = least;
+	style.bestFitMax = least > 0 ? int(style.size) : 0;
 	text.SetStyle(style);
 }
 

@@ -36,12 +36,22 @@ private:
 
 	std::unordered_map<uint64_t, FittedText> textWidth;
 	std::unordered_set<uint64_t> doneSel, doneScroll;
+	Engine::Vec2 screenSeen{0}; // pixels
 	int pass = 0;
 	double next = 0;            // unscaled s
 	uint64_t structureSeen = 0; // of all canvases, after the last pass
 };
 
 /// Marks a text that is part of a picture, like the letter on a key: its size stays as it was drawn.
-class KeepsTextSize final : public Engine::Component {};
+class KeepsTextSize final : public Engine::Component {
+public:
+	/// For a text in a tight place: that size, larger by the room which a long screen (a phone) has to spare, also
+	/// after a resize. Rather than being cut it shrinks down to `least`; 0 = it never shrinks. All in canvas units.
+	static void Give(Engine::Text& text, int size, int least);
+	void Fit() const;
+
+private:
+	int size = 0, least = 0;
+};
 
 } // namespace Torvella::AllodolaSim

@@ -5,6 +5,7 @@
 #include "engine/core/log.h"
 #include "engine/core/random.h"
 #include "engine/core/scenes.h"
+#include "engine/render/graphics.h"
 #include "engine/ui/events.h"
 #include "ui_input/kits/allodola_ui.h"
 
@@ -101,6 +102,7 @@ Routine SceneTransitionManager::Change(std::string scene) {
 	if (loading) loading->Activate();
 	while (loading && !loading->done) co_await NextFrame();
 	co_await NextFrame();
+	while (Graphics::MakesShaders()) co_await NextFrame();
 	Uncover();
 }
 

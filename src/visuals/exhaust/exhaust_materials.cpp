@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/core/random.h"
+#include "visuals/painted_texture.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -39,20 +40,6 @@ constexpr Finish Finishes[] = {
 // clang-format on
 constexpr Finish Unknown{"", {0.5f, 0.5f, 0.5f}, 0.5f, 0.5f};
 
-TexturePtr GreyPicture(std::string name, int width, int height, const std::function<Colour(int x, int y)>& colourAt) {
-	Bytes pixels;
-	pixels.reserve(size_t(width) * size_t(height) * 4);
-	for (int y = 0; y < height; ++y)
-		for (int x = 0; x < width; ++x) {
-			const Colour colour = colourAt(x, y);
-			for (const float channel : {colour.r, colour.g, colour.b, colour.a})
-				pixels.push_back(uint8_t(std::lround(Clamp01(channel) * 255)));
-		}
-	Texture::Options options;
-	options.anisotropy = 8;
-	return Texture::Create(std::move(name), width, height, std::move(pixels), options);
-}
-
 } // namespace
 
 MaterialPtr ExhaustMaterials::Get(std::string_view key) {
@@ -72,7 +59,7 @@ TexturePtr ExhaustMaterials::Brushed(float lo, float hi, int seed) {
 	Random random{uint64_t(seed)};
 	float grain[Width];
 	for (float& line : grain) line = random.NextFloat();
-	return GreyPicture("Spazzolato", Width, Height, [&](int x, int y) {
+	return PaintTexture("Spazzolato", Width, Height, {.anisotropy = 8}, [&](int x, int y) {
 		const float left = grain[(x + Width - 1) % Width], right = grain[(x + 1) % Width];
 		const float line = Lerp(lo, hi, 0.6f * grain[x] + 0.25f * right + 0.15f * left);
 		const float grey = line * (0.97f + 0.03f * std::sin(0.4f * float(y) + 6 * grain[x]));
@@ -82,7 +69,7 @@ TexturePtr ExhaustMaterials::Brushed(float lo, float hi, int seed) {
 
 TexturePtr ExhaustMaterials::Twill3K() {
 	constexpr int Size = 256, Tow = 32; // pixels
-	return GreyPicture("Carbonio_3K_Twill", Size, Size, [](int x, int y) {
+	return PaintTexture("Carbonio_3K_Twill", Size, Size, {.anisotropy = 8}, [](int x, int y) {
 		const float fx = float(x % Tow) / Tow, fy = float(y % Tow) / Tow;
 		const bool alongX = (x / Tow + y / Tow) % 4 < 2; // two cells one way, two the other
 		const float along = alongX ? fx : fy, across = alongX ? fy : fx;

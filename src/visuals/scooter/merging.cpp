@@ -10,6 +10,8 @@ namespace {
 
 /// What is merged: parts in their places, and the material of each of their submeshes, by number.
 struct Assembly {
+	ShadowMode shadows = ShadowMode::On;
+	int layer = 0;
 	std::vector<Mesh::Piece> pieces;
 	std::vector<MeshRenderer*> renderers;
 	std::vector<size_t> looks; // for each submesh of all pieces
@@ -21,17 +23,17 @@ struct Assembly {
 	MeshPtr Merge(const std::string& name) const;
 };
 
-bool CanMerge(const MeshRenderer& renderer) {
+bool CanMerge(const MeshRenderer& renderer, ShadowMode shadows, int layer) {
 	constexpr int LastOpaque = 2500;
 	return renderer.Shown() && renderer.GetMesh() && !renderer.Materials().empty() && renderer.GetOverrides().Empty() &&
-		   renderer.castShadows == ShadowMode::On && renderer.receiveShadows &&
+		   renderer.castShadows == shadows && renderer.receiveShadows && renderer.node().layer == layer &&
 		   std::ranges::all_of(renderer.Materials(),
 							   [](const MaterialPtr& each) { return each && each->Queue() <= LastOpaque; });
 }
 
 void Assembly::Gather(const Node& node, const Mat4& place) {
 	if (!node.Active()) return;
-	if (MeshRenderer* renderer = node.Get<MeshRenderer>(); renderer && CanMerge(*renderer)) {
+	if (MeshRenderer* renderer = node.Get<MeshRenderer>(); renderer && CanMerge(*renderer, shadows, layer)) {
 		renderers.push_back(renderer);
 		pieces.push_back({renderer->GetMesh(), place});
 		for (size_t i = 0; i < renderer->GetMesh()->submeshes.size(); ++i)
@@ -69,8 +71,10 @@ MeshPtr Assembly::Merge(const std::string& name) const {
 
 } // namespace
 
-void MergeParts(Node& root) {
+void MergeParts(Node& root, ShadowMode shadows) {
 	Assembly assembly;
+	assembly.shadows = shadows;
+	assembly.layer = root.layer;
 	assembly.Gather(root, Mat4(1));
 	if (assembly.pieces.size() < 2) return;
 
@@ -79,7 +83,9 @@ void MergeParts(Node& root) {
 	std::weak_ptr<Mesh>& known = made[assembly.Key()];
 	MeshPtr mesh = known.lock();
 	if (!mesh) known = mesh = assembly.Merge(root.name);
-	MeshRenderer::Create("Tutto", &root, mesh, assembly.materials);
+	MeshRenderer& whole = MeshRenderer::Create("Tutto", &root, mesh, assembly.materials);
+	whole.castShadows = shadows;
+	whole.node().layer = root.layer;
 	for (MeshRenderer* renderer : assembly.renderers) renderer->SetEnabled(false);
 }
 

@@ -28,7 +28,7 @@ void Tint(const BenchScreen::ButtonHandle& button, Colour colour) { button->node
 void Offer(const BenchScreen::ButtonHandle& button, bool shown, const std::string& title = "",
 		   const std::string& details = "") {
 	button->node().SetActive(shown);
-	if (shown) AllodolaUI::SetText(button.Get(), "<b>" + title + "</b>\n<size=15>" + details + "</size>");
+	if (shown) AllodolaUI::SetText(button.Get(), "<b>" + title + "</b>\n<size=23>" + details + "</size>");
 }
 
 std::string Window(const PartNode& node) {

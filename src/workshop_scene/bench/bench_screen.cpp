@@ -68,7 +68,7 @@ SpritePtr Wrench() {
 
 // ------------------------------------------------------------------------------------------------------- markers
 
-constexpr int TagSize = 24, CaptionSize = 23, SubtitleSize = 21;
+constexpr int TagSize = 24, CaptionSize = 27, SubtitleSize = 23;
 
 Image& NewImage(Node& parent, std::string_view name, SpritePtr sprite, Colour colour, float size) {
 	Image& image = Image::Create(name, &parent, colour, std::move(sprite));
@@ -79,16 +79,15 @@ Image& NewImage(Node& parent, std::string_view name, SpritePtr sprite, Colour co
 
 /// A line of text on a plate of its own, so that it can be read over anything.
 BenchScreen::Tag Lbl(Node& parent, std::string_view name, int size, float y, FontStyle look = FontStyle::Normal) {
-	size = AllodolaUI::SizeForScreen(size);
 	Image& plate = NewImage(parent, "Targa" + std::string(name), nullptr, BenchScreen::PlateBg, 0);
-	plate.Transform().SetPlace(Vec2(0.5f), Vec2(0.5f), {0, y}, {0, float(size + 8)});
+	plate.Transform().SetPosition({0, y});
 	AllodolaUI::RoundCorners(plate, 8);
 	plate.node().SetActive(false);
 	Text& label = Label(plate.node(), name, "", size, {}, TextAnchor::MiddleCentre, look);
-	label.node().Add<KeepsTextSize>(); // the plate is cut to it
 	TextStyle style = label.Style();
 	style.wrap = false;
 	label.SetStyle(style);
+	KeepsTextSize::Give(label, size, 0); // the plate is cut to it
 	return {plate.Transform(), label};
 }
 
@@ -125,12 +124,18 @@ void AddWrenchBadge(const BenchScreen::Marker& marker) {
 /// All of it can be read, however small the screen.
 void FitWhole(Text& text, int size, bool wrap = true) {
 	TextStyle style = text.Style();
-	style.bestFitMax = AllodolaUI::SizeForScreen(size);
-	style.size = float(style.bestFitMax);
 	style.wrap = wrap;
-	style.bestFitMin = 12;
 	text.SetStyle(style);
-	text.node().Add<KeepsTextSize>();
+	KeepsTextSize::Give(text, size, 12);
+}
+
+/// Only what its tags say is bold.
+void CaptionWithSmallPrint(const Engine::Button& button) {
+	Text& text = *button.node().GetBelow<Text>();
+	TextStyle style = text.Style();
+	style.bold = false;
+	style.lineSpacing = 1.1f;
+	text.SetStyle(style);
 }
 
 Engine::Button& Coloured(Engine::Button& button, Colour colour) {
@@ -182,10 +187,10 @@ void BenchScreen::Marker::KeepOnScreen(const Tag& tag) const {
 }
 
 void BenchScreen::Tag::Set(std::string_view line) const {
-	constexpr float Padding = 12; // canvas units, on both sides
+	constexpr Vec2 Padding{12, 4}; // canvas units, on each side
 	text->SetText(line);
 	plate->node().SetActive(!line.empty());
-	plate->SetSizeDelta({text->PreferredWidth() + 2 * Padding, plate->Size().y});
+	plate->SetSizeDelta(Vec2(text->PreferredWidth(), text->Style().size) + 2.f * Padding);
 }
 
 // -------------------------------------------------------------------------------------------------------- screen
@@ -242,10 +247,7 @@ void BenchScreen::BuildQuestions() {
 	choiceB = Button(*choiceBox, "VersoB", "", {0.51f, 0.05f, 0.98f, 0.52f}, 22);
 	Inset(choiceTitle->node(), 2, 6);
 	FitWhole(*choiceTitle, 25);
-	for (const ButtonHandle& answer : {choiceA, choiceB}) {
-		Inset(answer->node(), 3, 5);
-		FitWhole(*answer->node().GetBelow<Text>(), 25);
-	}
+	for (const ButtonHandle& answer : {choiceA, choiceB}) Inset(answer->node(), 3, 5);
 	choiceBox->SetActive(false);
 
 	targetedBtn = Coloured(Button(*markersLayer, "SmontaggioMirato", "", {}, 19), {0.5f, 0.3f, 0.06f});
@@ -273,7 +275,6 @@ void BenchScreen::BuildGuide(Node& root) {
 	legend->SetColour(AllodolaUI::DimText);
 	detailBtn = Button(box, "MostraDettaglio", "Mostra dettaglio", {0.818f, 0.53f, 0.989f, 0.89f}, 18);
 	guideBtn = Button(box, "Guida", "Guida: ON", {0.818f, 0.11f, 0.989f, 0.47f}, 18);
-	for (const ButtonHandle& button : {detailBtn, guideBtn}) FitWhole(*button->node().GetBelow<Text>(), CaptionSize);
 }
 
 void BenchScreen::Explain(std::string_view title, std::string_view line) {
@@ -287,13 +288,8 @@ void BenchScreen::Explain(std::string_view title, std::string_view line) {
 
 void BenchScreen::BuildServices(Node& root) {
 	const auto service = [&](std::string_view name, Colour colour) -> Engine::Button& {
-		Engine::Button& button = Coloured(Button(root, name, "", {}, 18), colour);
-		Text& caption = *button.node().GetBelow<Text>();
-		TextStyle style = caption.Style();
-		style.bold = false;
-		style.letterScale = 1.25f; // the small print under its title says what is paid for
-		caption.SetStyle(style);
-		FitWhole(caption, 18);
+		Engine::Button& button = Coloured(Button(root, name, "", {}, CaptionSize), colour);
+		CaptionWithSmallPrint(button);
 		button.node().SetActive(false);
 		return button;
 	};
@@ -330,21 +326,16 @@ void BenchScreen::BuildAreaBar(Node& root) {
 	constexpr float Split[] = {0, 0.22f, 0.455f, 0.7f, 0.865f, 1};
 	for (size_t i = 1; i < BenchAreas::Count; ++i) {
 		const std::string caption = "<b>" + std::string(BenchAreas::Title[i]) +
-									"</b>\n<size=" + std::to_string(AllodolaUI::SizeForScreen(SubtitleSize)) +
-									"><color=#D5D8DD>" + std::string(BenchAreas::Subtitle[i]) + "</color></size>";
-		areaBtns[i] = Button(row, "Area" + std::to_string(i), caption, {Split[i - 1], 0, Split[i] - 0.006f, 1});
-		Text& text = *areaBtns[i]->node().GetBelow<Text>();
-		TextStyle style = text.Style();
-		style.bold = false;
-		style.lineSpacing = 1.1f;
-		text.SetStyle(style);
-		FitWhole(text, CaptionSize, false);
+									"</b>\n<size=" + std::to_string(SubtitleSize) + "><color=#D5D8DD>" +
+									std::string(BenchAreas::Subtitle[i]) + "</color></size>";
+		areaBtns[i] =
+			Button(row, "Area" + std::to_string(i), caption, {Split[i - 1], 0, Split[i] - 0.006f, 1}, CaptionSize);
+		CaptionWithSmallPrint(*areaBtns[i]);
 	}
 	modeBtn = Button(row, "MontaSmonta", "MONTA", {Split[4], 0, Split[5], 1}, 20);
 	areaHandle = Coloured(Button(root, "LinguettaAree", "▲  AREE · MONTA", {0.425f, 0.052f, 0.575f, TabTop}, 19),
 						  {0.1f, 0.11f, 0.13f, 0.92f});
 	AllodolaUI::Back(*areaHandle->node().Get<Image>());
-	FitWhole(*areaHandle->node().GetBelow<Text>(), CaptionSize);
 	areaHandle->node().SetActive(false);
 	areaSlide = SlideDrawer::Add(*areaBar, {0, -260}, false, areaHandle.Get());
 }

@@ -15,6 +15,7 @@ namespace Torvella::Tests {
 using namespace Online;
 
 static constexpr const char* PublicKey = "test";
+static constexpr std::chrono::milliseconds LateBy{30}; // some frames of a test
 
 struct BackEnd::State {
 	std::mutex mutex;
@@ -34,6 +35,7 @@ struct BackEnd::State {
 	std::deque<Planned> faults;
 	std::mt19937 random;
 	double chance = 0;
+	std::optional<std::string> constantAnswer;
 	int stalls = 0; // counts `Resume`: a stalled reply waits for the next
 	std::condition_variable resumed;
 
@@ -68,7 +70,7 @@ std::optional<BackEnd::Fault> BackEnd::State::NextFault(const std::string& call)
 		return fault;
 	}
 	if (chance <= 0 || double(random()) / std::mt19937::max() >= chance) return {};
-	constexpr Fault Choice[] = {Fault::Cut, Fault::LoseReply, Fault::LoseReply, Fault::Double};
+	constexpr Fault Choice[] = {Fault::Cut, Fault::LoseReply, Fault::LoseReply, Fault::Double, Fault::Late};
 	return Choice[random() % std::size(Choice)];
 }
 
@@ -77,15 +79,19 @@ void BackEnd::State::Answer(const httplib::Request& request, httplib::Response& 
 	std::unique_lock lock(mutex);
 	++seen[call].count;
 	seen[call].body = request.body;
+	if (constantAnswer) return reply.set_content(*constantAnswer, "application/json");
 	const std::optional<Fault> fault = NextFault(call);
 	if (fault == Fault::Cut) return Cut(reply);
-	if (fault == Fault::Stall) resumed.wait(lock, [this, before = stalls] { return stalls != before; });
+	const auto isResumed = [this, before = stalls] { return stalls != before; };
+	if (fault == Fault::Stall) resumed.wait(lock, isResumed);
 	try {
 		if (fault == Fault::Refuse) throw Refusal("", 500);
 		if (fault == Fault::Expired) throw Refusal("JWT expired", 401);
 		if (request.get_header_value("apikey") != PublicKey) throw Refusal("No API key found in request", 401);
 		Json result = Perform(request, call);
 		if (fault == Fault::Double) result = Perform(request, call);
+		if (fault == Fault::Late) resumed.wait_for(lock, LateBy, isResumed);
+		if (fault == Fault::Hold) resumed.wait(lock, isResumed);
 		if (fault == Fault::LoseReply) return Cut(reply);
 		if (fault == Fault::AsList) result = Json::array({result});
 		reply.set_content(fault == Fault::NoJson  ? "<html>502</html>"
@@ -207,6 +213,7 @@ BackEnd::BackEnd(int port) : state(std::make_unique<State>()) {
 	self.server.Post(".*", answer);
 	self.server.set_keep_alive_max_count(1); // or the end would wait for the game to hang up
 	self.server.set_keep_alive_timeout(1);   // s; nor for requests that it has given up
+	self.server.set_read_timeout(60);        // s; a game that is loading sends its request between two frames
 	if (port && !self.server.bind_to_port("127.0.0.1", port)) throw std::runtime_error("the port is taken");
 	self.port = port ? port : self.server.bind_to_any_port("127.0.0.1");
 	self.thread = std::thread([&self] { self.server.listen_after_bind(); });
@@ -255,8 +262,13 @@ void BackEnd::FailAtRandom(uint32_t seed, double chance) {
 	state->random.seed(seed);
 	state->chance = chance;
 }
+void BackEnd::AnswerAlways(std::string body) {
+	const std::lock_guard lock(state->mutex);
+	state->constantAnswer = std::move(body);
+}
 void BackEnd::Resume() {
 	const std::lock_guard lock(state->mutex);
+	state->constantAnswer.reset();
 	state->faults.clear();
 	state->chance = 0;
 	++state->stalls;

@@ -40,16 +40,19 @@ public:
 		Cut,       // no reply, nothing done
 		LoseReply, // done, but the reply is lost
 		Double,    // done twice, as when a request is sent again on the way
-		Stall,     // answers only when `Resume` is called
+		Late,      // done; the reply takes a moment
+		Hold,      // done; the reply comes when `Resume` is called
+		Stall,     // nothing is done and no reply comes before `Resume` is called
 		NoJson,    // done; the reply is a web page
 		Empty,     // done; the reply is empty
 		AsList,    // done; the reply stands in a list of one
 	};
 	/// `call`: the function's name, or the path's end ("login-code", "signup", "token", "app_config"); "" = any call.
 	void Fail(const std::string& call, Fault fault, int times = 1);
-	/// Loses, doubles and cuts at random from now on, always the same for a seed. 0..1; 0 = never.
+	/// Loses, doubles, delays and cuts at random from now on, always the same for a seed. 0..1; 0 = never.
 	void FailAtRandom(uint32_t seed, double chance);
-	void Resume(); // ends every stall and forgets all faults
+	void AnswerAlways(std::string body); // whatever is asked; nothing is done
+	void Resume();                       // ends every stall and forgets all faults
 
 	int Count(const std::string& call) const;            // how often it has been called
 	std::string LastBody(const std::string& call) const; // of the latest request

@@ -21,14 +21,13 @@ static Json Incoming(const Delivery& delivery, const Part& part) {
 	return item;
 }
 
-static bool LeftFor(const World& world, const Account& owner, const std::string& uid) {
+/// A part's last journey to or from this player; those before no longer count.
+static const Delivery* LastJourney(const World& world, const Account& owner, const std::string& uid) {
 	for (auto delivery = world.deliveries.rbegin(); delivery != world.deliveries.rend(); ++delivery)
-		for (const Part& part : delivery->parts) {
-			if (part.uid != uid) continue;
-			if (delivery->to == owner.id) return false;
-			if (delivery->from == owner.id) return true;
-		}
-	return false;
+		if ((delivery->to == owner.id || delivery->from == owner.id) &&
+			std::ranges::find(delivery->parts, uid, &Part::uid) != delivery->parts.end())
+			return &*delivery;
+	return nullptr;
 }
 
 /// Free parts are those that the game last named. A part that was sold stays gone, also when an old save brings it
@@ -37,7 +36,8 @@ static void TakeParts(World& world, Account& caller, const Json& items) {
 	std::erase_if(caller.parts, [](const auto& entry) { return entry.second.locked.empty(); });
 	for (const Json& item : items) {
 		const std::string uid = Text(item, "uid");
-		if (uid.empty() || caller.parts.contains(uid) || LeftFor(world, caller, uid)) continue;
+		const Delivery* journey = LastJourney(world, caller, uid);
+		if (uid.empty() || caller.parts.contains(uid) || (journey && journey->from == caller.id)) continue;
 		caller.parts[uid] = {uid, item, Text(item, "block"), ""};
 	}
 }
@@ -48,6 +48,7 @@ static Json SyncParts(World& world, Account& caller, const Json& body) {
 	Json incoming = Json::array(), remove = Json::array();
 	for (const Delivery& delivery : world.deliveries)
 		for (const Part& part : delivery.parts) {
+			if (LastJourney(world, caller, part.uid) != &delivery) continue;
 			if (delivery.to == caller.id && !delivery.arrived) incoming.push_back(Incoming(delivery, part));
 			if (delivery.from == caller.id && !delivery.takenOut)
 				remove.push_back({{"uid", part.uid},

@@ -23,6 +23,7 @@ struct GorgeWall {
 
 	GorgeWall(const CoastShape& shape, const RoadSection& end, Vec3 inwards, int number);
 	float Floor(float x) const { return CoastShape::GorgeFloor(x) - c.e; }
+	float FootNear(float x, float within) const;
 	void Build(MeshBuilder& mb) const;
 
 private:
@@ -47,16 +48,35 @@ void GorgeWall::GorgeTop(const CoastShape& shape) {
 GorgeWall::GorgeWall(const CoastShape& shape, const RoadSection& end, Vec3 inwards, int number)
 	: c(end), inwards(inwards), number(number) {
 	constexpr float Lean = 0.42f, Rough = 2.4f; // m for each metre of depth; m
+	constexpr float ParapetTo = 6;              // m from the road's middle, on the sea's side
 	GorgeTop(shape);
 	for (size_t k = 0; k < Points; ++k) {
 		const float x = top[k].x, high = top[k].y;
+		const float parapet = x > 0 && x < ParapetTo ? high : 0; // it stands on the rock, which leans
 		for (int i = 1; i < Levels; ++i) {
 			const float down = (high - Floor(x)) * float(i) / (Levels - 1);
-			float push = std::max(0.f, Lean * down);
+			float push = std::max(0.f, Lean * (down - parapet));
 			if (i < Levels - 1) push += Rough * (Noise(9 * float(number) + 0.21f * x, 0.19f * (high - down)) - 0.5f);
 			places[k][size_t(i)] = places[k][0] - Up * down + inwards * push;
 		}
 	}
+}
+
+/// How far into the gap its foot comes, within some metres of a distance towards the sea, m.
+float GorgeWall::FootNear(float x, float within) const {
+	float foot = 0;
+	for (size_t k = 0; k < Points; ++k)
+		if (std::abs(top[k].x - x) <= within) foot = std::max(foot, glm::dot(places[k].back() - c.p, inwards));
+	return foot;
+}
+
+/// Below the parapet's upright sides the outline's points lie under each other: nothing is to be seen between them, but
+/// it would bend the normals of what is.
+void AddUnlessNarrow(MeshBuilder& mb, int sub, int a, int b, int c, int d, Vec3 facing) {
+	const auto at = [&](int i) { return mb.v[size_t(i)]; };
+	const Vec3 across = at(c) - at(a), along = at(d) - at(b);
+	const float longest = std::max(glm::length(across), glm::length(along));
+	if (glm::length(glm::cross(across, along)) > 0.01f * longest) mb.Quad(sub, a, b, c, d, facing);
 }
 
 /// It is seen from both sides, because it folds where the road's sides bulge and where it stands in the sea.
@@ -70,7 +90,7 @@ void GorgeWall::Build(MeshBuilder& mb) const {
 			const float from = std::abs(top[size_t(k)].x), to = std::abs(top[size_t(k) + 1].x);
 			const int sub = from < UnderTheRoad && to < UnderTheRoad ? CoastSub::Stone : CoastSub::Terrain;
 			for (int i = first + k * Levels; i + 1 < first + (k + 1) * Levels; ++i)
-				mb.Quad(sub, i, i + 1, i + Levels + 1, i + Levels, facing);
+				AddUnlessNarrow(mb, sub, i, i + 1, i + Levels + 1, i + Levels, facing);
 		}
 	}
 }
@@ -86,8 +106,8 @@ void GorgeFloor(const GorgeWall& a, const GorgeWall& b, MeshBuilder& mb) {
 	for (int k = 0; k + 1 < Points; ++k)
 		for (int j = 0; j < FloorSteps; ++j) {
 			const int corner = first + k * (FloorSteps + 1) + j, next = corner + FloorSteps + 1;
-			mb.Quad(a.top[size_t(k)].x > BeachFrom ? CoastSub::Pebbles : CoastSub::Terrain, corner, corner + 1,
-					next + 1, next, Up);
+			AddUnlessNarrow(mb, a.top[size_t(k)].x > BeachFrom ? CoastSub::Pebbles : CoastSub::Terrain, corner,
+							corner + 1, next + 1, next, Up);
 		}
 }
 
@@ -169,6 +189,7 @@ bool CoastBuilders::BuildBridge(const CoastShape& shape, CoastPiece& piece, std:
 	arch.Build(piece.mb);
 	arch.Columns(piece.mb);
 
+	const float width = glm::distance(Vec2(c0.p.x, c0.p.z), Vec2(c1.p.x, c1.p.z));
 	/// On the gorge's floor: a share of the way across, and metres towards the sea.
 	const auto onFloor = [&](float across, float x, float above) {
 		Vec3 place = Lerp(c0.p, c1.p, across) + begin.sea * x;
@@ -177,9 +198,13 @@ bool CoastBuilders::BuildBridge(const CoastShape& shape, CoastPiece& piece, std:
 	};
 	Random rnd(9);
 	for (int i = 0; i < 3; ++i) {
-		const Vec3 place = onFloor(0.25f + 0.25f * float(i), -10 - 9 * float(i), 0.02f);
-		piece.props.AddAll(CoastKit::House(i + 2), CoastKit::HouseMaterials(rnd.Next(CoastKit::PlasterCount)),
-						   Compose(place, LookRotation(-begin.sea), Vec3(0.7f)), true, 1600);
+		constexpr float Size = 0.7f, Apart = 1; // m between a house and the rock
+		const MeshPtr house = CoastKit::House(i + 2);
+		const float x = -10 - 9 * float(i), room = Size * house->bounds.Size().x / 2 + Apart;
+		const float first = a.FootNear(x, room) + room, last = width - b.FootNear(x, room) - room;
+		const float along = std::clamp((0.25f + 0.25f * float(i)) * width, std::min(first, last), last);
+		piece.props.AddAll(house, CoastKit::HouseMaterials(rnd.Next(CoastKit::PlasterCount)),
+						   Compose(onFloor(along / width, x, 0.02f), LookRotation(-begin.sea), Vec3(Size)), true, 1600);
 	}
 	const Quat ashore = LookRotation(begin.sea) * AngleAxis(90, Up) * AngleAxis(3, Forward);
 	for (int i = 0; i < 3; ++i)

@@ -10,15 +10,11 @@ namespace Torvella::AllodolaSim {
 using namespace Engine;
 
 Boats::Boats(const CoastLayout& layout)
-	: boatBase(AtSea(layout)), mats{CoastKit::Mat("scafo", {0.96f, 0.96f, 0.94f}, 0.55f),
-									CoastKit::Mat("fascia_gozzo", {0.1f, 0.32f, 0.62f}, 0.5f),
-									CoastKit::Mat("bordo_gozzo", {0.45f, 0.3f, 0.17f}, 0.35f)} {
-	const std::vector<Mat4> moored = CoastBuilders::MooredBoats(layout);
-	boatBase.insert(boatBase.end(), moored.begin(), moored.end());
-	boatNow = boatBase;
-}
+	: boatBase(AtAnchor(layout)), boatNow(boatBase), mats{CoastKit::Mat("scafo", {0.96f, 0.96f, 0.94f}, 0.55f),
+														  CoastKit::Mat("fascia_gozzo", {0.1f, 0.32f, 0.62f}, 0.5f),
+														  CoastKit::Mat("bordo_gozzo", {0.45f, 0.3f, 0.17f}, 0.35f)} {}
 
-std::vector<Mat4> Boats::AtSea(const CoastLayout& layout) {
+static std::vector<Mat4> AtSea(const CoastLayout& layout) {
 	constexpr size_t Most = 22;
 	constexpr int Attempts = 600, Every = 25; // m of road between the points that are looked at
 	constexpr float ClearM = 140;             // of the road
@@ -39,6 +35,13 @@ std::vector<Mat4> Boats::AtSea(const CoastLayout& layout) {
 		const float size = rnd.NextFloat() < 0.2f ? 1.7f : 1;
 		boats.push_back(Compose(place, AngleAxis(360 * rnd.NextFloat(), Up), Vec3(size)));
 	}
+	return boats;
+}
+
+std::vector<Mat4> Boats::AtAnchor(const CoastLayout& layout) {
+	std::vector<Mat4> boats = AtSea(layout);
+	const std::vector<Mat4> moored = CoastBuilders::MooredBoats(layout);
+	boats.insert(boats.end(), moored.begin(), moored.end());
 	return boats;
 }
 

@@ -13,7 +13,8 @@ public:
 	/// Each frame. `beachBoats` lie still.
 	void AnimateBoats(std::span<const Engine::Mat4> beachBoats);
 
-	static std::vector<Engine::Mat4> AtSea(const CoastLayout& layout); // off the coast, at rest
+	/// At rest: off the coast, and the last nine along Amalfi's pier.
+	static std::vector<Engine::Mat4> AtAnchor(const CoastLayout& layout);
 
 private:
 	std::vector<Engine::Mat4> boatBase, boatNow;   // at rest; in this frame

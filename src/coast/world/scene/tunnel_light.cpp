@@ -1,5 +1,7 @@
 #include "coast/world/scene/tunnel_light.h"
 
+#include "engine/render/light_colour.h"
+
 namespace Torvella::AllodolaSim {
 
 using namespace Engine;
@@ -19,11 +21,18 @@ TunnelLight::TunnelLight(const CoastLayout& layout, Light& sun, Node& parent, Qu
 		lamp.SetEnabled(false);
 		tunnelLights.push_back(lamp);
 	}
+
+	constexpr float EyesOpen = 1.7f; // stops; of the light outside a tenth is left
+	PostVolume& sight = Node::Create("Occhi_galleria", &parent).Add<PostVolume>();
+	sight.priority = 21; // above the evening's
+	sight.effects.exposure = PostEffects::At(parent.Position()).exposure.value_or(0) + EyesOpen;
+	sight.weight = 0;
+	eyes = sight;
 }
 
 void TunnelLight::Shine(float s, float frameTime) {
 	constexpr float Mouth = 4, DarkAfter = 30, SeenFrom = 60; // m
-	constexpr float EyesPerS = 1.5f;                          // the eyes get used to it
+	constexpr float PerS = 1.5f;
 	float target = 0;
 	const Tunnel* near = nullptr;
 	for (const Tunnel& tunnel : tunnelRanges) {
@@ -31,20 +40,27 @@ void TunnelLight::Shine(float s, float frameTime) {
 		if (inside > Mouth) target = std::max(target, Clamp01(inside / DarkAfter));
 		if (inside > -SeenFrom) near = &tunnel;
 	}
-	tunnelBlend = MoveTowards(tunnelBlend, target, EyesPerS * frameTime);
+	tunnelBlend = MoveTowards(tunnelBlend, target, PerS * frameTime);
 	Dim();
 	PlaceLamps(near, s);
+}
+
+/// A share of the light, which the screen shows as more than that share of the colour.
+static Colour Dimmed(const Colour& colour, float share) {
+	const auto dim = [share](float display) { return ToDisplay(ToLight(display) * share); };
+	return {dim(colour.r), dim(colour.g), dim(colour.b), colour.a};
 }
 
 void TunnelLight::Dim() const {
 	constexpr Colour LampLight{0.3f, 0.22f, 0.14f};
 	const float share = 1 - 0.84f * tunnelBlend;
 	Environment& air = Environment::Current();
-	air.ambientSky = evening.ambientSky * share;
-	air.ambientEquator = Lerp(evening.ambientEquator * share, LampLight, tunnelBlend / 2);
-	air.ambientGround = evening.ambientGround * share;
+	air.ambientSky = Dimmed(evening.ambientSky, share);
+	air.ambientEquator = Lerp(Dimmed(evening.ambientEquator, share), LampLight, tunnelBlend / 2);
+	air.ambientGround = Dimmed(evening.ambientGround, share);
 	air.reflectionIntensity = evening.reflectionIntensity * share; // metal mirrors the sky
 	if (sun) sun->intensity = 1.55f - 1.2f * tunnelBlend;
+	if (eyes) eyes->weight = tunnelBlend;
 }
 
 void TunnelLight::PlaceLamps(const Tunnel* near, float s) const {

@@ -3,11 +3,13 @@
 #include "coast/world/road_shape.h"
 #include "engine/render/environment.h"
 #include "engine/render/light.h"
+#include "engine/render/post_volume.h"
 #include "ui_input/adaptation/quality_manager.h"
 
 namespace Torvella::AllodolaSim {
 
-/// In a tunnel the evening fades, and the lamps around the camera shine: a few lights that move along with it.
+/// In a tunnel the evening fades, the lamps around the camera shine (a few lights that move along with it), and the
+/// eyes get used to so little light.
 class TunnelLight {
 public:
 	/// Takes the light of the evening as it is now. `parent` carries the lamps.
@@ -28,7 +30,8 @@ private:
 	const Engine::Environment evening;
 	std::vector<Tunnel> tunnelRanges;
 	std::vector<Engine::Handle<Engine::Light>> tunnelLights; // in pairs: right, left
-	float tunnelBlend = 0;                                   // 0 = outside, 1 = deep inside
+	Engine::Handle<Engine::PostVolume> eyes;
+	float tunnelBlend = 0; // 0 = outside, 1 = deep inside
 };
 
 } // namespace Torvella::AllodolaSim

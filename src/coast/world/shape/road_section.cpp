@@ -38,11 +38,13 @@ Neighbour SeaNeighbour(const CoastLayout& layout, const RoadSection& c) {
 	return next;
 }
 
-/// The rock cut on the land's side, m.
-float CutHeight(const RoadSection& c, const Neighbour& land, float toTunnel) {
+/// The rock cut on the land's side, m. `landInside`: the road bends around it.
+float CutHeight(const RoadSection& c, const Neighbour& land, bool landInside, float toTunnel) {
+	constexpr float Lowest = 1.5f;
+	if (c.hairpin && landInside) return Lowest; // there is no mountain in the loop, only the slope to the other leg
 	float height = 10.5f * Noise(0.011f * c.s, 3.3f) + 5.5f + 2.5f * Noise(0.063f * c.s, 7.7f);
 	if (c.hairpin) height = std::min(height, 5.f);
-	if (!std::isnan(land.cap)) height = std::min(height, std::max(1.5f, land.cap * (land.seesSea ? 0.8f : 1) - 0.6f));
+	if (!std::isnan(land.cap)) height = std::min(height, std::max(Lowest, land.cap * (land.seesSea ? 0.8f : 1) - 0.6f));
 	if (toTunnel < 30) height = std::max(height, TunnelCover + toTunnel / 30 * (height - TunnelCover));
 	return height;
 }
@@ -89,15 +91,16 @@ RoadSection CoastShape::MakeSec(float s) const {
 	const Neighbour land = LandNeighbour(*layout, c), sea = SeaNeighbour(*layout, c);
 	c.capLand = land.cap;
 	c.capSea = sea.cap;
-	c.hw = CutHeight(c, land, TunnelDistance(s));
+	const float radius = track.RadiusAt(s);
+	const bool bends = radius > 0, seaInside = bends && (track.CurvatureAt(s) >= 0 ? 1 : -1) == c.sea;
+	c.hw = CutHeight(c, land, bends && !seaInside, TunnelDistance(s));
 	c.net = c.mode == CoastMode::Normal && c.hw > 8 && Noise(0.004f * s, 1.1f) > 0.45f;
 	if (c.mode == CoastMode::Village || c.mode == CoastMode::Promenade) c.hw = 1.15f;
 	if (c.mode == CoastMode::Lemon) c.hw = 2.6f;
 
 	c.maxLand = land.reach;
 	c.maxSea = sea.reach;
-	if (const float radius = track.RadiusAt(s); radius > 0) {
-		const bool seaInside = (track.CurvatureAt(s) >= 0 ? 1 : -1) == c.sea;
+	if (bends) {
 		float& reach = seaInside ? c.maxSea : c.maxLand;
 		reach = std::min(reach, InBend * radius);
 		(seaInside ? c.limSea : c.limLand) = 0.98f * radius;

@@ -234,10 +234,11 @@ Vec3 CoastShape::Natural(const RoadSection& c, int side, Vec2 q, int k) const {
 	const float wander = Clamp01((q.x - FarStart(c, side)) / 12) * 3.2f;
 	if (wander > 0.01f) w += TerrainWarp(w, wander);
 	if (side == c.sea || k < 3 || k > 6 || c.mode != CoastMode::Normal) return w;
-	// Rock that was blasted away bulges outwards.
+	// Rock that was blasted away bulges outwards; a low wall less so, or it would fold over its own top.
+	constexpr float HighWall = 5; // m
 	const float out = 1.3f * Fbm3(w / 21.f) + std::abs(0.455f * (VNoise3(0.45f * w + Vec3(3.1f, 8.2f, 1.7f)) - 0.5f));
 	const float up = 0.9f * (Fbm3(w / 16.f + Vec3(41.3f, 7.7f, 19.1f)) - 0.5f);
-	return w + c.r * (float(side) * out) + Engine::Up * up;
+	return w + (c.r * (float(side) * out) + Engine::Up * up) * Clamp01(c.hw / HighWall);
 }
 
 // The ground anywhere
