@@ -90,7 +90,7 @@ endif()
 include(GoogleTest)
 foreach(program IN LISTS TEST_PROGRAMS)
 	add_dependencies(${program} content)
-	gtest_discover_tests(${program} DISCOVERY_TIMEOUT 120 PROPERTIES TIMEOUT 300
+	gtest_discover_tests(${program} DISCOVERY_TIMEOUT 120 PROPERTIES TIMEOUT ${TEST_SECONDS}
 		FAIL_REGULAR_EXPRESSION "OpenGL:")
 endforeach()
 
