@@ -6,6 +6,7 @@
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
+#include "engine/core/system.h"
 #include "engine/engine.h"
 
 /// The whole game in one of its scenes, on a new career kept in a folder that goes with it.
@@ -14,6 +15,7 @@ public:
 	using Mode = Torvella::Engine::Graphics::Mode;
 	explicit PlayedGame(std::string_view scene, Mode mode = Mode::None, int frames = 30) {
 		using namespace Torvella;
+		Engine::System::KeepFreedMemory({.keptMB = 64, .stepMB = 4, .largestMB = 64}); // as the game does first
 		Engine::Log::SetPrinted(Engine::Log::Level::Error);
 		std::filesystem::remove_all(folder);
 		Engine::Files::SetDataFolder(folder);

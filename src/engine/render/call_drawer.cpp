@@ -55,15 +55,25 @@ void CallDrawer::Prepare() {
 	if (generation == Gl::Generation()) return;
 	generation = Gl::Generation();
 	glGenVertexArrays(1, &corners);
-	glGenBuffers(1, &instances);
+	for (InstanceBuffer& one : sent) {
+		one = {};
+		glGenBuffers(1, &one.buffer);
+	}
 	glBindVertexArray(corners);
 	DescribeAttributes();
 }
 
 void CallDrawer::Send(const std::vector<Instance>& all) {
 	Prepare();
-	glBindBuffer(GL_ARRAY_BUFFER, instances);
-	glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(all.size() * sizeof(Instance)), all.data(), GL_STREAM_DRAW);
+	std::ranges::rotate(sent, sent.begin() + 1);
+	InstanceBuffer& next = sent.front();
+	const size_t bytes = all.size() * sizeof(Instance);
+	glBindBuffer(GL_ARRAY_BUFFER, instances = next.buffer);
+	if (bytes > next.room) {
+		next.room = bytes * 3 / 2;
+		glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(next.room), nullptr, GL_STREAM_DRAW);
+	}
+	glBufferSubData(GL_ARRAY_BUFFER, 0, GLsizeiptr(bytes), all.data());
 }
 
 void CallDrawer::Draw(const DrawCall& call) {

@@ -30,6 +30,9 @@ Bytes ReadScreen();
 /// Draws the present state and writes a PNG. False when that fails.
 bool SavePicture(const std::filesystem::path& path);
 
+/// Brings a mesh to the card now: the frame in which it is first seen then needs no more time than others.
+void Prepare(const Mesh& mesh);
+
 /// Draws the same mesh many times, in this frame only. Matrices are copied; at most 1023 of them.
 void DrawInstanced(const MeshPtr& mesh, int submesh, const MaterialPtr& material, std::span<const Mat4> matrices,
 				   ShadowMode cast = ShadowMode::On, bool receiveShadows = true, int layer = 0);

@@ -85,7 +85,7 @@ void FillAir(const Sight& sight, ViewBlock& block) {
 }
 
 void DrawShadows(std::vector<ViewLights::ShadowMap>& maps, ShadowMaps& textures, int size, int unit) {
-	if (maps.empty()) return;
+	if (maps.empty()) return textures.Rest();
 	textures.Prepare(size, int(maps.size()), unit);
 	glEnable(GL_DEPTH_TEST);
 	glDepthFunc(GL_LEQUAL);
