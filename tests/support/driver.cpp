@@ -99,6 +99,12 @@ bool Driver::WaitFor(std::string_view text, double atMostSeconds) {
 	return Wait([&] { return Sees(text); }, atMostSeconds);
 }
 
+bool Driver::Arrives(std::string_view scene) {
+	const bool there = Wait([&] { return Scenes::ActiveName() == scene; }, 5);
+	Seconds(1);
+	return there;
+}
+
 // What is on screen
 
 /// As a player reads it: without tags.
@@ -168,6 +174,17 @@ Vec2 Driver::Where(std::string_view what) const {
 bool Driver::Picture(const std::filesystem::path& png) {
 	Frames(1);
 	return Graphics::SavePicture(png);
+}
+
+void Driver::Press(std::string_view what, Hand with) {
+	switch (with) {
+	case Hand::Mouse:
+		return Click(what);
+	case Hand::Touch:
+		return Tap(what);
+	case Hand::Pad:
+		return PadClick(what);
+	}
 }
 
 // Mouse

@@ -15,6 +15,8 @@ struct Device;
 
 namespace Torvella::Tests {
 
+enum class Hand { Mouse, Touch, Pad }; // the mouse's other hand is on the keyboard
+
 /// Plays the game without a screen: a throw-away data folder, a clock that only moves when told, and hands that press,
 /// drag and type. Stepping draws nothing; only `Picture` does.
 ///
@@ -44,11 +46,13 @@ public:
 
 	// Time, 60 frames a second unless told otherwise.
 	void SetFrameRate(int perSecond) { frameSeconds = 1.0 / perSecond; }
+	float FrameSeconds() const { return float(frameSeconds); }
 	void Frames(int count = 1);
 	void Seconds(double seconds);
 	/// Steps until the condition holds; false when it does not within the limit.
 	bool Wait(const std::function<bool()>& condition, double atMostSeconds = 10);
 	bool WaitFor(std::string_view text, double atMostSeconds = 10);
+	bool Arrives(std::string_view scene); // and its curtain is gone
 
 	// What is on screen.
 	std::vector<std::string> Texts() const; // of canvases and of the immediate GUI, without tags
@@ -56,6 +60,8 @@ public:
 	/// Where something stands, in pixels from the bottom left. Raises an error that lists what is there when it is not.
 	Engine::Vec2 Where(std::string_view what) const;
 	bool Picture(const std::filesystem::path& png);
+
+	void Press(std::string_view what, Hand with);
 
 	// Mouse.
 	void Click(std::string_view what) { Click(Where(what)); }
