@@ -30,8 +30,13 @@ static Bytes Widened(Bytes pixels, size_t count, const Texture::Options& options
 	channels = given == 1 && !options.srgb ? 1 : 4;
 	if (given == size_t(channels)) return pixels;
 	Bytes wide(count * 4, 255);
-	for (size_t i = 0; i < count; ++i)
-		for (size_t c = 0; c < 3; ++c) wide[i * 4 + c] = pixels[i * given + (given == 3 ? c : 0)];
+	const size_t next = given == 3 ? 1 : 0; // a grey byte stands for all three
+	const uint8_t* from = pixels.data();
+	for (uint8_t* to = wide.data(); to != wide.data() + wide.size(); to += 4, from += given) {
+		to[0] = from[0];
+		to[1] = from[next];
+		to[2] = from[2 * next];
+	}
 	return wide;
 }
 
