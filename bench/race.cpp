@@ -5,6 +5,7 @@
 #include <fstream>
 #include <numeric>
 
+#include <malloc.h>
 #include <unistd.h>
 
 #include <benchmark/benchmark.h>
@@ -74,7 +75,7 @@ double MemoryMB() { // of the process, now
 /// ms, none above 8 ms; the process, run without GALLIUM_NOOP (which frees nothing), below 900 MB.
 void CoastRide(benchmark::State& run) {
 	using Graphics = Engine::Graphics::Statistics;
-	PlayedGame game("Garage_Allodola_Workshop", PlayedGame::Mode::Headless);
+	PlayedGame game("Garage_Allodola_Workshop", PlayedGame::Mode::Headless, 1);
 	Engine::Graphics::SetHeadlessSize(160, 90);
 	AdaptiveQualityManager::SetPreset(QualityPreset::UltraPC);
 	AdaptiveQualityManager::I().Apply();
@@ -111,6 +112,27 @@ void CoastRide(benchmark::State& run) {
 	run.counters["memory, MB"] = MemoryMB();
 }
 BENCHMARK(CoastRide)->Unit(benchmark::kSecond)->Iterations(1);
+
+/// What is in use in the workshop after the second race, and how much more after the tenth. Run without GALLIUM_NOOP.
+void TenRaces(benchmark::State& run) {
+	PlayedGame game("Garage_Allodola_Workshop", PlayedGame::Mode::Headless, 1);
+	Engine::Graphics::SetHeadlessSize(160, 90);
+	std::vector<double> used; // MB
+	for (auto _ : run)
+		for (int race = 0; race < 10; ++race) {
+			WorkshopSaveSystem::Sim()->pendingRaceId = Coast;
+			Engine::Scenes::LoadNow(WorkshopSaveSystem::RaceScene);
+			do game.Frames(1);
+			while (CoastWorld::ReadyAt == 0);
+			Engine::Scenes::LoadNow(WorkshopSaveSystem::WorkshopScene);
+			game.Frames(5);
+			const auto heap = mallinfo2();
+			used.push_back(double(heap.uordblks + heap.hblkhd) / (1 << 20));
+		}
+	run.counters["after the second, MB"] = used[1];
+	run.counters["more after the tenth, MB"] = used[9] - used[1];
+}
+BENCHMARK(TenRaces)->Unit(benchmark::kSecond)->Iterations(1);
 
 /// The longest frame while the master tries his primaries.
 void Advice(benchmark::State& run, const char* raceId) {

@@ -11,6 +11,7 @@
 #include "engine/core/clock.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
+#include "engine/core/resources.h"
 #include "engine/core/scenes.h"
 #include "engine/engine.h"
 #include "engine/render/light_colour.h"
@@ -91,6 +92,23 @@ TEST_F(CoastScene, IsThereAroundTheStartAndThenEverywhere) {
 	EXPECT_EQ(CoastWorld::Instance(), nullptr);
 }
 
+TEST_F(CoastScene, StandsInPlainColoursWhenItsFilesAreMissing) {
+	const std::filesystem::path content = Engine::Resources::Folder();
+	const Engine::MaterialPtr painted = CoastKit::Asphalt();
+	ASSERT_NE(painted->GetTexture("_BaseMap"), nullptr);
+	CoastKit::ClearCache();
+	Engine::Resources::SetFolder("/nowhere");
+	const BuiltCoast& coast = CoastWorld::Create(Layout(), camera.Get()).Built();
+	Frames(2);
+	const Engine::MaterialPtr plain = coast.subMats[CoastSub::Asphalt];
+	EXPECT_EQ(plain->GetTexture("_BaseMap"), nullptr);
+	EXPECT_EQ(plain->GetColour("_BaseColor"), painted->GetColour("_BaseColor"));
+	EXPECT_EQ(coast.subMats[CoastSub::Terrain], CoastKit::Rock());
+	EXPECT_EQ(coast.root.Child("Mare"), nullptr) << "water can't do without its shader";
+	Engine::Resources::SetFolder(content);
+	CoastKit::ClearCache();
+}
+
 /// Other threads may then look everything up at once.
 TEST_F(CoastScene, NeedsNoPropThatTheKitHasNotMade) {
 	const auto made = [] {
@@ -120,7 +138,7 @@ TEST_F(CoastScene, DrawsPropsByDistance) {
 		region.Take(props, Engine::Box::FromCentre(place, Engine::Vec3(1)));
 		drawer.Begin(*camera);
 		drawer.DrawRegion(region);
-		return drawer.drawn;
+		return drawer.DrawnInstances;
 	};
 	const struct {
 		const char* what;
@@ -149,7 +167,7 @@ TEST_F(CoastScene, DrawsPropsByDistance) {
 	drawer.CollectFrameStats = true;
 	drawer.Begin(*camera);
 	drawer.DrawRegion(region);
-	EXPECT_EQ(drawer.drawn, 1500);
+	EXPECT_EQ(drawer.DrawnInstances, 1500);
 	EXPECT_EQ(CoastReport::FrameInstanceStats(drawer, 3),
 			  "istanze disegnate: 18k triangoli in 1500 copie | Cube 18k (1500)");
 }

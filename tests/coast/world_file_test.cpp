@@ -198,9 +198,9 @@ TEST_F(WorldFileTest, IsTheWorldThatItTellsOf) {
 	EXPECT_EQ(chunk.near->castShadows, Engine::ShadowMode::TwoSided);
 	EXPECT_EQ(chunk.near->node().Position(), Vec3(0, 2, 0));
 	EXPECT_EQ(chunk.near->GetMesh()->bounds.max, Vec3(1)) << "as the file says";
-	EXPECT_EQ(coast.colliderCount, 1);
+	EXPECT_EQ(coast.ColliderCount, 1);
 	EXPECT_EQ(coast.beachBoats.size(), 1u);
-	EXPECT_EQ(world.Props().drawn, 1);
+	EXPECT_EQ(world.Props().DrawnInstances, 1);
 
 	EXPECT_EQ(coast.regions[0].order[0].mat, CoastKit::Asphalt()) << "the game's own";
 	const Engine::MaterialPtr material = chunk.near->Materials()[0];

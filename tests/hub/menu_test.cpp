@@ -15,7 +15,7 @@
 #include "simulation/engine/build_factory.h"
 
 #include "support/driver.h"
-#include "support/gallery_showroom.h"
+#include "support/gallery/showroom.h"
 #include "ui_input/input/input_adapter.h"
 #include "ui_input/input/joystick_bridge.h"
 #include "ui_input/transitions/scene_transition.h"
@@ -222,6 +222,9 @@ TEST_F(HubMenu, WithoutAnEngineOnlyTheWorkshopIsOpen) {
 		game.Click("CHIUDI");
 	}
 	EXPECT_EQ(Hub().Current(), pHub);
+	Show(pMain);
+	Show(pHub);
+	EXPECT_TRUE(game.Sees("La Allodolina è senza motore")); // who was refused elsewhere finds out here
 
 	Scooter()->prototypeChassis = true;
 	game.Click("GARE SU STRADA");
@@ -274,4 +277,16 @@ TEST_F(HubMenu, TheMenuOfAParkedScooterLeadsOn) {
 	game.Click("✕");
 	choose("Freccia", "OFFICINA");
 	EXPECT_EQ(GoesTo(), WorkshopSaveSystem::WorkshopScene);
+}
+
+TEST_F(HubMenu, OfflineTheOnlineServicesSayWhatTheyNeed) {
+	Begin();
+	game.Click("Cerca aggiornamenti");
+	game.Frames(2);
+	EXPECT_TRUE(game.Sees("Nessun aggiornamento dei contenuti disponibile."));
+	game.Click("Assistenza 24/7");
+	EXPECT_TRUE(game.Sees("Per scrivere all'assistenza entra col tuo account"));
+	Show(pHub);
+	game.Click("[SYNC]");
+	EXPECT_TRUE(game.Sees("Entra col tuo account per sincronizzare il portafoglio."));
 }

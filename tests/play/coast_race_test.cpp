@@ -1,7 +1,5 @@
 // The coastal road from end to end: three rivals and a scooter that rides by itself.
 
-#include <malloc.h>
-
 #include <gtest/gtest.h>
 
 #include "data/career/workshop_file.h"
@@ -46,20 +44,4 @@ TEST(CoastRace, IsRiddenToTheEndByAllFour) {
 	ASSERT_EQ(records.size(), 1u);
 	EXPECT_EQ(records[0]->raceId, "race_amalfi");
 	EXPECT_EQ(records[0]->bestTime, race.Player()->finishTime);
-}
-
-/// Each builds the whole coast; when the rider is back in the workshop, nothing of it is left.
-TEST(CoastRace, LeavesNoMemoryBehind) {
-	Tests::Driver game(WorkshopSaveSystem::WorkshopScene, {.pictures = false});
-	WorkshopSaveSystem::Sim()->pendingRaceId = "race_testtune";
-	const auto ride = [&] {
-		Engine::Scenes::LoadNow(WorkshopSaveSystem::RaceScene);
-		EXPECT_TRUE(game.Wait([&] { return CoastWorld::ReadyAt > 0; }, 10));
-		Engine::Scenes::LoadNow(WorkshopSaveSystem::WorkshopScene);
-		game.Seconds(0.5);
-		return mallinfo2().uordblks;
-	};
-	ride(); // what is kept for the next race stays
-	const size_t after = ride();
-	for (int i = 0; i < 3; ++i) EXPECT_LT(ride(), after + (1 << 20)) << "race " << i + 3;
 }

@@ -20,11 +20,10 @@
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;
 using Engine::Node;
+using Tests::Hand;
 using Input = CrossPlatformInputAndUIAdapter;
 
 namespace {
-
-enum class Hand { Mouse, Pad, Touch };
 
 class FrontDoor : public testing::TestWithParam<Hand> {
 protected:
@@ -41,12 +40,7 @@ protected:
 	static bool HasEngine() { return EngineRack::HasEngine(*Career(), OnLift().get()); }
 
 	void Press(std::string_view what) {
-		if (GetParam() == Hand::Touch)
-			game.Tap(what);
-		else if (GetParam() == Hand::Pad)
-			game.PadClick(what);
-		else
-			game.Click(what);
+		game.Press(what, GetParam());
 		game.Seconds(0.3);
 	}
 	void PressAt(Engine::Vec2 pixel) { GetParam() == Hand::Touch ? game.Tap(pixel) : game.Click(pixel); }
@@ -60,10 +54,7 @@ protected:
 		for (int letters = 0; letters < 20; ++letters) game.Key("backspace");
 		game.Type(name);
 	}
-	void Arrive(std::string_view scene) {
-		ASSERT_TRUE(game.Wait([&] { return Engine::Scenes::ActiveName() == scene; }, 5)) << scene;
-		game.Seconds(1);
-	}
+	void Arrive(std::string_view scene) { ASSERT_TRUE(game.Arrives(scene)) << scene; }
 	void ToTheGarage() {
 		if (GetParam() == Hand::Pad) game.Pad("buttonNorth"); // from the bench to the buttons
 		Press("MenuPrincipale");

@@ -14,11 +14,11 @@
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;
 using testing::HasSubstr, testing::StartsWith;
-using Tests::Rider;
+using Tests::Hand, Tests::Rider;
 
 namespace {
 
-class RacePlay : public testing::TestWithParam<Rider::Hand> {
+class RacePlay : public testing::TestWithParam<Hand> {
 protected:
 	/// With a tuned and homologated scooter, so that there is a prize to bring home.
 	RacePlay() {
@@ -29,23 +29,13 @@ protected:
 		money = session.save->money;
 	}
 
-	bool Arrives(std::string_view scene) {
-		return game.Wait([&] { return Engine::Scenes::ActiveName() == scene; }, 5);
-	}
-	void Press(std::string_view what) {
-		if (GetParam() == Rider::Hand::Touch)
-			game.Tap(what);
-		else if (GetParam() == Rider::Hand::Pad)
-			what == "GARE" ? game.Pad("select") : game.PadClick(what);
-		else
-			game.Click(what);
-	}
+	void Press(std::string_view what) { game.Press(what, GetParam()); }
 	void GoRace(std::string_view button) {
-		Press("GARE");
+		GetParam() == Hand::Pad ? game.Pad("select") : Press("GARE");
 		Press(button);
-		if (Arrives(WorkshopSaveSystem::RaceScene)) return;
+		if (game.Arrives(WorkshopSaveSystem::RaceScene)) return;
 		Press(button); // the master had a word to say first
-		ASSERT_TRUE(Arrives(WorkshopSaveSystem::RaceScene)) << MaestroAdviceCenter::Latest();
+		ASSERT_TRUE(game.Arrives(WorkshopSaveSystem::RaceScene)) << MaestroAdviceCenter::Latest();
 	}
 	/// From the results to the workshop, which has the race in its books.
 	void ComeHome() {
@@ -55,8 +45,7 @@ protected:
 		EXPECT_EQ(game.Sees("Premio: " + std::to_string(prize) + " €"), prize > 0);
 		game.Seconds(1);
 		Press("OfficinaRisultati");
-		ASSERT_TRUE(Arrives(WorkshopSaveSystem::WorkshopScene));
-		game.Seconds(1);
+		ASSERT_TRUE(game.Arrives(WorkshopSaveSystem::WorkshopScene));
 		EXPECT_THAT(WorkshopSaveSystem::Sim()->lastRaceResult,
 					StartsWith(race->name + ": " + std::to_string(place + 1) + "° posto"));
 		EXPECT_EQ(WorkshopSaveSystem::Sim()->vehicles.front()->racesRun, 1);
@@ -72,7 +61,6 @@ protected:
 
 TEST_P(RacePlay, WinsTheDragRace) {
 	ASSERT_NO_FATAL_FAILURE(GoRace("Drag400"));
-	game.Seconds(1);
 	EXPECT_TRUE(game.Sees("ASSETTO & PRESSIONE GOMME"));
 	Press("PARTI SUBITO");
 	ASSERT_TRUE(rider.RideToTheEnd(60));
@@ -88,7 +76,7 @@ TEST_P(RacePlay, ClimbsTheTownCircuit) {
 	ComeHome();
 }
 
-INSTANTIATE_TEST_SUITE_P(, RacePlay, testing::Values(Rider::Hand::Keyboard, Rider::Hand::Pad, Rider::Hand::Touch));
+INSTANTIATE_TEST_SUITE_P(, RacePlay, testing::Values(Hand::Mouse, Hand::Pad, Hand::Touch));
 
 namespace {
 
@@ -156,6 +144,15 @@ TEST_F(RaceScene, PunishesAFalseStartOnce) {
 	game.Seconds(2);
 	EXPECT_GT(player->dyn->positionM, 0.2f); // he rolls, but pays for it
 	EXPECT_EQ(Rider::Race().penaltyS, 1);
+}
+
+TEST_F(RaceScene, HidesThePlayersMarkerFromHisOwnEyes) {
+	Begin("race_circuito");
+	const Engine::Node* marker = player->node().Child("Segnaposto");
+	EXPECT_TRUE(marker->Active());
+	game.Key("c");
+	game.Frames(2);
+	EXPECT_FALSE(marker->Active());
 }
 
 TEST_F(RaceScene, BooksARideOnceHoweverItIsLeft) {

@@ -3,17 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "advisor/notice_log.h"
-#include "advisor/repair_routes.h"
 #include "simulation/riding/frame_jig.h"
-#include "support/mechanic.h"
+#include "support/tuner.h"
 #include "visuals/scooter/paint_booth.h"
-#include "workshop_rules/session/dyno_run.h"
 #include "workshop_rules/session/workshop_session.h"
-#include "workshop_scene/bench/engine_bench.h"
 
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;
-using Engine::Node;
 
 namespace {
 
@@ -21,26 +17,8 @@ class RepairPlay : public testing::Test {
 protected:
 	RepairPlay() { game.Seconds(1); }
 
-	void Open(std::string_view drawer) {
-		game.Click(drawer);
-		game.Seconds(0.5);
-	}
-	/// How it ended.
-	RunPhase Pull() {
-		if (!Node::FindActive("Lancio")) Open("BANCO PROVA");
-		game.Click("LANCIO");
-		game.Wait([&] { return s->dyno->phase != RunPhase::Running; }, 120);
-		game.Frames(2);
-		return s->dyno->phase;
-	}
-	/// Until nothing is left to do at the bench.
-	void FollowTheMarkers() {
-		mechanic.TakeApart(false);
-		for (int presses = 0; mechanic.Step(); ++presses) ASSERT_LT(presses, 2000);
-	}
-
 	Tests::Driver game{"Garage_Allodola_Workshop", {.pictures = false}};
-	Tests::Mechanic mechanic{game};
+	Tests::Tuner tuner{game};
 	const SessionPtr s = WorkshopSession::Current();
 };
 
@@ -49,37 +27,23 @@ protected:
 TEST_F(RepairPlay, SeizesTheEngineAndGetsItRunningAgain) {
 	s->ApplyLevelPreset(*s->db->Level(3)); // of the stock carburettor nobody knows the jet
 	const float soundCv = s->curve->peakCv;
-	Open("REPARTI");
-	while (!game.Sees("MAGRA: sul rettilineo scalda e grippa")) game.Click("Getto −1");
-	for (int i = 0; i < 10; ++i) game.Click("Getto −1");
-	EXPECT_EQ(Pull(), RunPhase::Done);
-	Open("CANDELA");
+	tuner.JetDown(10);
+	EXPECT_EQ(tuner.Pull(), RunPhase::Done);
+	tuner.Open("CANDELA");
 	game.Click("Svita e ispeziona la candela");
 	EXPECT_TRUE(game.Sees("PERICOLO GRIPRIDAZU"));
 	int pulls = 0;
-	while (Pull() == RunPhase::Done) ASSERT_LT(++pulls, 10);
+	while (tuner.Pull() == RunPhase::Done) ASSERT_LT(++pulls, 10);
 	EXPECT_EQ(s->vehicle->Failure(), EngineFailure::Seizure);
 
-	game.Click("IconaConsiglioMaestro");
-	game.Click("Guidami alla riparazione");
-	for (int presses = 0; RepairGuide::Active(); ++presses) {
-		ASSERT_LT(presses, 500);
-		game.Seconds(0.5);
-		const RepairGuide::Step* step = RepairGuide::CurrentStep();
-		if (step && step->nodeId.empty())
-			game.Click(step->target);
-		else if (step)
-			mechanic.Step();
-	}
-	game.Click("RettificaCilindro");
-	ASSERT_NO_FATAL_FAILURE(FollowTheMarkers());
+	tuner.MendSeizure();
 	EXPECT_TRUE(game.Sees("Allodolina completa"));
 
-	Open("REPARTI");
+	tuner.Open("REPARTI");
 	game.Click("GettoGiusto");
-	EXPECT_EQ(Pull(), RunPhase::Done);
+	EXPECT_EQ(tuner.Pull(), RunPhase::Done);
 	EXPECT_NEAR(s->dyno->peakCv, soundCv, 1);
-	Open("CANDELA");
+	tuner.Open("CANDELA");
 	game.Click("Svita e ispeziona la candela");
 	EXPECT_TRUE(game.Sees("PERFETTA"));
 }
@@ -90,7 +54,7 @@ TEST_F(RepairPlay, StraightensWeldsAndPaintsTheFrame) {
 	frame.cracked = frame.bent = true;
 	frame.misalignMm = 6;
 	const int money = s->save->money;
-	Open("REPARTI");
+	tuner.Open("REPARTI");
 	game.Click("Banco dima");
 	game.Click("MontaDima");
 	game.Click("TogliDima");

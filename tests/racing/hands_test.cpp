@@ -76,6 +76,23 @@ TEST_F(PlayerHandsTest, WithHisInputOffHeIdlesOnTheBrakes) {
 	EXPECT_TRUE(events.empty()) << "nothing was kept for later";
 }
 
+TEST_F(PlayerHandsTest, TheAutomaticGearboxDoesNotStallAtAStop) {
+	const AIRiderBrain shiftPoints(*rider, nullptr, nullptr);
+	rider->orders.autoGearbox = true;
+	rider->orders.upshiftRpm = [&](int gear) { return shiftPoints.UpshiftRpm(gear); };
+	for (int stop = 0; stop < 2; ++stop) {
+		game.Trigger("rightTrigger", 1);
+		Frames(300);
+		EXPECT_GT(rider->SpeedKmh(), 40);
+		game.Trigger("rightTrigger", 0);
+		game.Trigger("leftTrigger", 1);
+		Frames(400);
+		EXPECT_EQ(rider->dyn->speedMs, 0);
+		game.Trigger("leftTrigger", 0);
+	}
+	EXPECT_TRUE(events.empty()) << events.front();
+}
+
 TEST_F(PlayerHandsTest, HisHelpIsRemembered) {
 	EXPECT_EQ(ClutchSettings::Mode(), ClutchMode::Assist);
 	EXPECT_TRUE(SteerSettings::Assist());

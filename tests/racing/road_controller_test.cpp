@@ -288,12 +288,15 @@ TEST_F(RoadControllerTest, HelpKeepsHimFromFallingOnHisBack) {
 		for (int i = 0; i < 480 && !rider.ride.crashed; ++i) {
 			rider.ApplyRiderInput(Dt, 1, false);
 			rider.dyn->input.pull = 1;
-			rider.dyn->input.lean = 0;
 			rider.Step(Dt);
 			steepest = std::max(steepest, rider.dyn->wheelie->ThetaDeg());
 		}
 		EXPECT_EQ(rider.ride.crashed, mode == ClutchMode::Manual) << steepest;
 		EXPECT_GT(steepest, 2) << "it does rise";
+
+		rider.orders.clutchMode = ClutchMode::Manual;
+		rider.Step(Dt);
+		EXPECT_EQ(rider.dyn->input.lean, 0) << "without help nobody leans forward for him";
 	}
 }
 

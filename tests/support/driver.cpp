@@ -43,7 +43,8 @@ void Driver::Start(std::string_view scene) {
 	[[maybe_unused]] static const bool connected = (App::Connect(), true);
 	const auto mode = options.pictures ? Graphics::Mode::Headless : Graphics::Mode::None;
 	if (!StartEngine(mode, options.width, options.height)) throw std::runtime_error("no pictures to be had here");
-	if (options.preset) AllodolaSim::AdaptiveQualityManager::SetPreset(AllodolaSim::QualityPreset(options.preset));
+	const int preset = options.preset || !options.pictures ? options.preset : 2;
+	if (preset) AllodolaSim::AdaptiveQualityManager::SetPreset(AllodolaSim::QualityPreset(preset));
 	App::BeforeFirstScene();
 	if (!scene.empty()) Scenes::LoadNow(scene);
 	App::AfterFirstScene();
@@ -82,7 +83,10 @@ void Driver::SetScreen(int width, int height) {
 // Time
 
 void Driver::Frames(int count) {
-	for (int i = 0; i < count; ++i) Loop::Frame(frameSeconds, false);
+	for (int i = 0; i < count; ++i) {
+		Loop::Frame(frameSeconds, bool(onFrame));
+		if (onFrame) onFrame();
+	}
 }
 
 void Driver::Seconds(double seconds) { Frames(int(std::ceil(seconds / frameSeconds - 1e-6))); }
@@ -97,6 +101,12 @@ bool Driver::Wait(const std::function<bool()>& condition, double atMostSeconds) 
 
 bool Driver::WaitFor(std::string_view text, double atMostSeconds) {
 	return Wait([&] { return Sees(text); }, atMostSeconds);
+}
+
+bool Driver::Arrives(std::string_view scene) {
+	const bool there = Wait([&] { return Scenes::ActiveName() == scene; }, 5);
+	Seconds(1);
+	return there;
 }
 
 // What is on screen
@@ -168,6 +178,17 @@ Vec2 Driver::Where(std::string_view what) const {
 bool Driver::Picture(const std::filesystem::path& png) {
 	Frames(1);
 	return Graphics::SavePicture(png);
+}
+
+void Driver::Press(std::string_view what, Hand with) {
+	switch (with) {
+	case Hand::Mouse:
+		return Click(what);
+	case Hand::Touch:
+		return Tap(what);
+	case Hand::Pad:
+		return PadClick(what);
+	}
 }
 
 // Mouse

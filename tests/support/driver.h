@@ -15,6 +15,8 @@ struct Device;
 
 namespace Torvella::Tests {
 
+enum class Hand { Mouse, Touch, Pad }; // the mouse's other hand is on the keyboard
+
 /// Plays the game without a screen: a throw-away data folder, a clock that only moves when told, and hands that press,
 /// drag and type. Stepping draws nothing; only `Picture` does.
 ///
@@ -29,7 +31,9 @@ public:
 	struct Options {
 		int width = 1280, height = 800;
 		bool pictures = true; // false: no graphics at all, for tests that never look
-		int preset = 0;       // of quality, 1 = lowest .. 4 = highest; 0 = as the game chooses for this machine
+		/// Of quality, 1 = lowest .. 4 = highest; 0 = 2, so that pictures are the same everywhere. Without pictures
+		/// the game chooses.
+		int preset = 0;
 	};
 	explicit Driver(std::string_view scene = "") : Driver(scene, Options()) {}
 	Driver(std::string_view scene, Options options);
@@ -42,13 +46,18 @@ public:
 	void RestartAs(const std::string& player, std::string_view scene);
 	void SetScreen(int width, int height);
 
+	/// Called after every frame, which is then drawn: for whoever measures play.
+	std::function<void()> onFrame;
+
 	// Time, 60 frames a second unless told otherwise.
 	void SetFrameRate(int perSecond) { frameSeconds = 1.0 / perSecond; }
+	float FrameSeconds() const { return float(frameSeconds); }
 	void Frames(int count = 1);
 	void Seconds(double seconds);
 	/// Steps until the condition holds; false when it does not within the limit.
 	bool Wait(const std::function<bool()>& condition, double atMostSeconds = 10);
 	bool WaitFor(std::string_view text, double atMostSeconds = 10);
+	bool Arrives(std::string_view scene); // and its curtain is gone
 
 	// What is on screen.
 	std::vector<std::string> Texts() const; // of canvases and of the immediate GUI, without tags
@@ -56,6 +65,8 @@ public:
 	/// Where something stands, in pixels from the bottom left. Raises an error that lists what is there when it is not.
 	Engine::Vec2 Where(std::string_view what) const;
 	bool Picture(const std::filesystem::path& png);
+
+	void Press(std::string_view what, Hand with);
 
 	// Mouse.
 	void Click(std::string_view what) { Click(Where(what)); }

@@ -12,7 +12,7 @@ namespace Torvella::Tests {
 ///     while (mechanic.Step()) {}
 class Mechanic {
 public:
-	enum class Hand { Mouse, Touch, Pad };
+	using Hand = Tests::Hand;
 	explicit Mechanic(Driver& game) : game(game) {}
 	Hand hand = Hand::Mouse;
 	float force = 1; // he tightens to so many times the right torque

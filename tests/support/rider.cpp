@@ -9,27 +9,25 @@ using namespace Engine;
 using namespace AllodolaSim;
 using State = StreetRaceManager::State;
 
-static constexpr float FrameS = 1.0f / 60;
-
 const StreetRaceManager& Rider::Race() { return *Scenes::First<StreetRaceManager>(); }
 
 bool Rider::RideTo(float metres, double atMostSeconds) {
 	const auto there = [&] { return Race().Player()->dyn->positionM >= metres; };
-	for (double passed = 0; passed < atMostSeconds && !there(); passed += FrameS) Frame();
+	for (double passed = 0; passed < atMostSeconds && !there(); passed += game.FrameSeconds()) Frame();
 	LetGo();
 	return there();
 }
 
 bool Rider::RideToTheEnd(double atMostSeconds) {
 	const auto over = [] { return Race().state == State::Finished; };
-	for (double passed = 0; passed < atMostSeconds && !over(); passed += FrameS) Frame();
+	for (double passed = 0; passed < atMostSeconds && !over(); passed += game.FrameSeconds()) Frame();
 	LetGo();
 	return over();
 }
 
 void Rider::Frame() {
 	decided.push_back(Decide());
-	if (float(decided.size()) * FrameS > reactionS) {
+	if (float(decided.size()) * game.FrameSeconds() > reactionS) {
 		Press(decided.front());
 		decided.pop_front();
 	}
@@ -67,6 +65,13 @@ Rider::Hands Rider::Decide() {
 		return hands;
 	}
 
+	if (!dynamics.engineOn) { // it has stalled
+		kicks = !kicks;
+		hands.clutch = true;
+		hands.kick = kicks;
+		return hands;
+	}
+
 	// He brakes before a bend as he has learnt to, and lets go of the throttle a little earlier.
 	constexpr float SeesM = 120, Margin = 1.2f, BrakesMs2 = 5;
 	const float allowed = track.AllowedSpeed(dynamics.positionM, SeesM, dynamics.v->tractionMu, Margin, BrakesMs2);
@@ -81,6 +86,7 @@ Rider::Hands Rider::Decide() {
 	constexpr float Notices = 0.35f; // m
 	hands.steer = drift > Notices ? -1.0f : drift < -Notices ? 1.0f : 0.0f;
 	Shift(hands);
+	if (dynamics.speedMs < 2 && dynamics.rpm < 0.5f * rider.build->peakRpm) hands.clutch = true;
 	return hands;
 }
 
@@ -99,14 +105,14 @@ void Rider::Shift(Hands& hands) {
 		if (shifting == 0) return;
 	}
 	constexpr float PullsLeverS = 0.1f, LetsGoS = 0.3f, FeelsItS = 0.2f;
-	const bool pressesNow = shiftS < PullsLeverS && shiftS + FrameS >= PullsLeverS;
+	const bool pressesNow = shiftS < PullsLeverS && shiftS + game.FrameSeconds() >= PullsLeverS;
 	if (shiftS < LetsGoS) {
 		hands.clutch = true;
 		hands.throttle = false;
 	}
 	hands.gearUp = pressesNow && shifting > 0;
 	hands.gearDown = pressesNow && shifting < 0;
-	shiftS += FrameS;
+	shiftS += game.FrameSeconds();
 	if (shiftS > LetsGoS + reactionS + FeelsItS) shifting = 0; // only now he hears the new gear
 }
 
@@ -114,7 +120,7 @@ void Rider::Shift(Hands& hands) {
 
 void Rider::Press(const Hands& now) {
 	switch (hand) {
-	case Hand::Keyboard:
+	case Hand::Mouse:
 		return PressKeys(now);
 	case Hand::Pad:
 		return PressPad(now);
@@ -126,15 +132,16 @@ void Rider::Press(const Hands& now) {
 void Rider::PressKeys(const Hands& now) {
 	const std::pair<const char*, bool> keys[] = {{"a", now.steer < 0}, {"d", now.steer > 0}, {"w", now.throttle},
 												 {"s", now.brake},     {"space", now.brake}, {"leftShift", now.clutch},
-												 {"e", now.gearUp},    {"q", now.gearDown}};
+												 {"e", now.gearUp},    {"q", now.gearDown},  {"k", now.kick}};
 	for (const auto& [key, down] : keys)
 		if (Input::Keyboard().Find(key)->Held() != down) Input::Feed::Key(key, down);
 }
 
 void Rider::PressPad(const Hands& now) {
-	const std::pair<const char*, float> controls[] = {{"leftStick/x", now.steer},    {"rightTrigger", now.throttle},
-													  {"leftTrigger", now.brake},    {"leftShoulder", now.clutch},
-													  {"rightShoulder", now.gearUp}, {"buttonEast", now.gearDown}};
+	const std::pair<const char*, float> controls[] = {
+		{"leftStick/x", now.steer},   {"rightTrigger", now.throttle}, {"leftTrigger", now.brake},
+		{"leftShoulder", now.clutch}, {"rightShoulder", now.gearUp},  {"buttonEast", now.gearDown},
+		{"start", now.kick}};
 	for (const auto& [control, value] : controls) Input::Feed::Set(Driver::ThePad(), control, value);
 }
 
@@ -146,6 +153,7 @@ void Rider::PressScreen(const Hands& now) {
 	Finger(4, "Frizione", now.clutch);
 	Finger(5, "MarciaSu", now.gearUp);
 	Finger(6, "MarciaGiu", now.gearDown);
+	Finger(7, "Avviamento", now.kick);
 }
 
 void Rider::Finger(int id, std::string_view control, bool down, Vec2 offset) {

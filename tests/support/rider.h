@@ -14,8 +14,7 @@ namespace Torvella::Tests {
 ///     ASSERT_TRUE(rider.RideToTheEnd());
 class Rider {
 public:
-	enum class Hand { Keyboard, Pad, Touch };
-	explicit Rider(Driver& game, Hand hand = Hand::Keyboard) : game(game), hand(hand) {}
+	explicit Rider(Driver& game, Hand hand = Hand::Mouse) : game(game), hand(hand) {}
 	float reactionS = 0; // by which he is late in all that he does
 
 	void Frame();                                    // one frame: looks, and moves his hands
@@ -26,7 +25,7 @@ public:
 	/// What he does with his hands.
 	struct Hands {
 		float steer = 0; // -1, 0 or 1
-		bool throttle = false, brake = false, clutch = false, gearUp = false, gearDown = false;
+		bool throttle = false, brake = false, clutch = false, gearUp = false, gearDown = false, kick = false;
 	};
 
 	static const AllodolaSim::StreetRaceManager& Race();
@@ -45,6 +44,7 @@ private:
 	std::deque<Hands> decided; // still on their way to his hands
 	int shifting = 0;          // +1 or -1 while he changes gear
 	float shiftS = 0;          // since he began to
+	bool kicks = false;
 };
 
 } // namespace Torvella::Tests

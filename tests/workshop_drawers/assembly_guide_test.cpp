@@ -52,6 +52,20 @@ TEST_F(AssemblyGuidePanel, ShowsTheNextPartWhereTheBenchDoesNot) {
 	EXPECT_FALSE(shown());
 }
 
+TEST_F(AssemblyGuidePanel, AsksAnewHowAPartGoesThatCameOffAgain) {
+	auto& guide = *Engine::Scenes::First<MasterMechanicHUD>();
+	Mounted("pistone", false);
+	game.Frames(1);
+	ASSERT_EQ(guide.CurrentNode()->id, "pistone");
+	guide.ChooseOption(0);
+	game.Frames(1);
+	EXPECT_EQ(guide.Choice(), 0);
+	Mounted("pistone", true);
+	game.Frames(1);
+	Mounted("pistone", false);
+	EXPECT_EQ(guide.Choice(), -1);
+}
+
 /// The list keeps only the last thirty.
 TEST_F(AssemblyGuidePanel, CountsReportsThatNobodyHasRead) {
 	const auto report = [this](int count) {

@@ -99,6 +99,11 @@ TEST_F(Shop, SaysWhyAPartStaysOnTheShelf) {
 		EXPECT_TRUE(game.Sees(text)) << part;
 		EXPECT_FALSE(CanPress("Monta")) << part;
 	}
+	shop.SelectForTest(Tools, "tool_squish_kit");
+	game.Click("ACQUISTA");
+	game.Frames(1);
+	EXPECT_FALSE(CanPress("Compra")); // one of each tool is enough
+
 	s->ApplyLevelPreset(*s->db->Level(3));
 	shop.SelectForTest(Cylinders, Kit130);
 	EXPECT_TRUE(game.Sees("Montato"));

@@ -92,3 +92,10 @@ TEST_F(DerivedStateTest, FollowsTheInstalledParts) {
 	EXPECT_EQ(s->CurrentJet(), 100);
 	EXPECT_EQ(s->InstalledName(PartCategory::Exhaust), std::nullopt);
 }
+
+TEST_F(DerivedStateTest, TheHeadGoesOnCoolingWhilePartsAreChanged) {
+	s->state->chtResidualC = 190; // as it was last saved
+	s->diag->thermal.chtC = 60;
+	s->Rebuild();
+	EXPECT_EQ(s->diag->thermal.chtC, 60);
+}

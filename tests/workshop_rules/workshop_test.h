@@ -2,6 +2,7 @@
 
 #include "data/data_test.h"
 #include "simulation/engine/build_factory.h"
+#include "simulation/running/engine_diagnostics.h"
 #include "workshop_rules/session/dyno_run.h"
 #include "workshop_rules/session/workshop_session.h"
 
@@ -49,7 +50,7 @@ protected:
 	}
 	/// A whole pull on the dyno; its peak in CV.
 	float PeakOnDyno() {
-		s->state->chtResidualC = 22;
+		s->diag->thermal.chtC = 22;
 		s->Rebuild();
 		const auto dyno = s->dyno;
 		if (!dyno->Start()) return -1;

@@ -1,5 +1,6 @@
 // Beside the bore: what is measured, what it gives, and the tools.
 
+#include "advisor/homologation_gate.h"
 #include "classic/porting/dremel_screen.h"
 #include "classic/shell/widgets.h"
 #include "engine/core/format.h"
@@ -103,10 +104,7 @@ static const char* Hint(PortKind kind) {
 }
 
 void DremelScreen::DrawWayOfWorking() {
-	static const std::string Rule =
-		"REGOLA DI OMOLOGAZIONE: La Dima serve per imparare e fare pratica, ma NON rilascia il Certificato di "
-		"Omologazione del Maestro Meccanico. Con questo motore potrai girare SOLO in Pista / Guida Libera. Per "
-		"partecipare alle Gare Ufficiali devi fresare 100% a mano libera (anche seguendo i consigli del Maestro)!";
+	static const std::string Rule(AllodolaSim::HomologationGate::JigWarning);
 	app.Header("MODO DI LAVORO");
 	if (DremelBench::HasJig(app.save.get())) {
 		if (Btn(dremel.assisted ? "Dima assistita (il Maestro ti guida)" : "Mano libera (certificabile)",

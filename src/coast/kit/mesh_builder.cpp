@@ -155,4 +155,12 @@ Engine::MeshPtr MeshBuilder::ToMesh(std::string name, bool tangents) const {
 	return mesh;
 }
 
+Engine::MeshPtr MeshBuilder::ToCollider(std::string name) const {
+	auto mesh = std::make_shared<Engine::Mesh>(std::move(name));
+	mesh->vertices = v;
+	mesh->submeshes = tri;
+	mesh->Changed();
+	return mesh;
+}
+
 } // namespace Torvella::AllodolaSim

@@ -34,6 +34,7 @@ public:
 	static std::array<BoxFace, 6> BoxFaces(Vec3 min, Vec3 max); // -z, +z, -x, +x, top, bottom
 
 	Engine::MeshPtr ToMesh(std::string name, bool tangents = true) const;
+	Engine::MeshPtr ToCollider(std::string name) const; // never seen: triangles alone
 
 	std::vector<Vec3> v;
 	std::vector<Vec2> uv;

@@ -44,10 +44,11 @@ struct CoastWorld::State {
 
 	Vec3 StreamCam() const { return cam ? cam->node().Position() : layout->track->Position(0); }
 	void Generate(StartLog& log);
-	void MakeEvening(StartLog& log);
-	void MakeBackground(const CoastShape& shape);
+	void MakeEvening();
+	void MakeMountains(const CoastShape& shape);
+	void MakeSigns(const CoastShape& shape);
 	void MakeLandmarks(const CoastShape& shape, StartLog& log);
-	void DrawProps(bool none);
+	void DrawInstances(bool none);
 
 	const QualityPreset quality = AdaptiveQualityManager::I().Effective;
 	const CoastLayoutPtr layout;
@@ -86,14 +87,19 @@ CoastWorld& CoastWorld::Create(CoastLayoutPtr layout, Camera* camera) {
 	const double start = Clock::RealTime();
 	ReadyAt = 0;
 	StartLog log;
+	BuiltCoast::MakeMaterials();
+	log.Mark("materiali");
 	auto coast = ForceProcedural ? nullptr : WorldFile::TryLoadBake(world.node(), *layout);
 	const bool fromFile = bool(coast);
-	if (!coast) coast = std::make_unique<BuiltCoast>(world.node(), *layout);
-	log.Mark(fromFile ? "pre-generazione" : "materiali");
+	if (fromFile)
+		log.Mark("pre-generazione");
+	else
+		coast = std::make_unique<BuiltCoast>(world.node(), *layout);
 
 	State& state = *(world.state = std::make_unique<State>(std::move(coast), std::move(layout), camera));
 	if (fromFile) {
-		state.MakeEvening(log);
+		state.MakeEvening();
+		log.Mark("cielo, mare, barche");
 		state.streaming.StreamUpdate(state.StreamCam(), true);
 	} else {
 		state.Generate(log);
@@ -113,9 +119,14 @@ void CoastWorld::State::Generate(StartLog& log) {
 	constexpr float FirstTilesM = 500;
 	builder.emplace(coast, streaming, layout);
 	log.Mark("campo");
-	MakeEvening(log);
-	MakeBackground(builder->RoadShape());
-	log.Mark("monti e cartelli");
+	builder->GridInit();
+	log.Mark("griglia");
+	MakeEvening();
+	log.Mark("cielo e mare");
+	MakeMountains(builder->RoadShape());
+	log.Mark("monti");
+	MakeSigns(builder->RoadShape());
+	log.Mark("barche e cartelli");
 	MakeLandmarks(builder->RoadShape(), log);
 	for (size_t i = 0; i < std::min(FirstChunks, coast.chunks.size()); ++i)
 		builder->BuildChunk(coast.chunks[i], StreamCam());
@@ -124,19 +135,21 @@ void CoastWorld::State::Generate(StartLog& log) {
 	log.Mark("celle vicine");
 }
 
-void CoastWorld::State::MakeEvening(StartLog& log) {
+void CoastWorld::State::MakeEvening() {
 	Light& sun = CoastEvening::SetupSky(cam.Get(), quality, &coast.root);
 	MaterialPtr seaMat;
 	seaT = CoastEvening::CreateSea(&coast.root, quality, seaMat);
 	boats.emplace(*layout);
 	shape.emplace(layout);
 	tunnelLight.emplace(*layout, sun, coast.root, quality);
-	log.Mark("cielo, mare, barche");
 }
 
-void CoastWorld::State::MakeBackground(const CoastShape& shape) {
+void CoastWorld::State::MakeMountains(const CoastShape& shape) {
 	coast.Show("Monti_Lattari", CoastTerrain::Backdrop(shape), {CoastKit::Terrain("terreno_monti", 0.02f, 0.03f)})
 		.castShadows = ShadowMode::Off;
+}
+
+void CoastWorld::State::MakeSigns(const CoastShape& shape) {
 	MeshBuilder signs(2);
 	CoastTerrain::Signs(shape, signs);
 	coast.Show("Segnaletica", signs.ToMesh("Segnaletica"), {RoadSigns::SignMaterial(), CoastKit::Steel()});
@@ -165,12 +178,12 @@ void CoastWorld::OnLateFrame() {
 		state->seaT->SetPosition({stepped(eye.x), 0, stepped(eye.z)});
 	}
 	state->streaming.StreamUpdate(eye);
-	state->DrawProps(DebugNoInstances);
+	state->DrawInstances(DebugNoInstances);
 	state->tunnelLight->Shine(state->shape->NearestS(eye), Clock::FrameTime());
 	state->boats->AnimateBoats(state->coast.beachBoats);
 }
 
-void CoastWorld::State::DrawProps(bool none) {
+void CoastWorld::State::DrawInstances(bool none) {
 	lastDrawMs = 0;
 	if (none) return;
 	const auto start = std::chrono::steady_clock::now();

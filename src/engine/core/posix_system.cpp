@@ -85,6 +85,7 @@ void System::KeepFreedMemory([[maybe_unused]] Freed freed) {
 	mallopt(M_TRIM_THRESHOLD, freed.keptMB << 20);
 	mallopt(M_TOP_PAD, freed.stepMB << 20);
 	mallopt(M_MMAP_THRESHOLD, freed.largestMB << 20);
+	mallopt(M_ARENA_MAX, 1); // with a heap for each thread, every one would keep as much
 #endif
 }
 

@@ -25,8 +25,14 @@ private:
 
 	static inline uint32_t lastView = 0;
 	uint32_t generation = 0;
-	GLuint corners = 0;   // the vertex array
-	GLuint instances = 0; // the buffer
+	GLuint corners = 0; // the vertex array
+	/// The instances of the last few views: the card may still read some of them.
+	struct InstanceBuffer {
+		GLuint buffer = 0;
+		size_t room = 0; // bytes
+	};
+	std::array<InstanceBuffer, 6> sent;
+	GLuint instances = 0; // the buffer of this view
 	const Look* look = nullptr;
 	const void* mesh = nullptr; // bound to `corners`
 	GLuint program = 0;

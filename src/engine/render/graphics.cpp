@@ -8,6 +8,7 @@
 #include "engine/platform/window.h"
 #include "engine/render/draw_list.h"
 #include "engine/render/gl_context.h"
+#include "engine/render/mesh_card.h"
 #include "engine/render/model.h"
 #include "engine/render/rehearsal.h"
 #include "engine/render/render_world.h"
@@ -79,7 +80,6 @@ void Stop() {
 	state.mode = Mode::None;
 }
 
-bool Running() { return state.running; }
 Mode CurrentMode() { return state.mode; }
 
 Vec2 ScreenSize() { return state.mode == Mode::Window ? Window::PixelSize() : state.size; }
@@ -123,6 +123,10 @@ bool SavePicture(const std::filesystem::path& path) {
 		Log::Error(std::string("[Grafica] The picture could not be saved: ") + error.what());
 		return false;
 	}
+}
+
+void Prepare(const Mesh& mesh) {
+	if (Gl::Generation()) Mesh::Card::Of(mesh);
 }
 
 void DrawInstanced(const MeshPtr& mesh, int submesh, const MaterialPtr& material, std::span<const Mat4> matrices,

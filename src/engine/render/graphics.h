@@ -17,7 +17,6 @@ enum class Mode {
 /// False, with a line in the log, when the machine can't.
 bool Start(Mode mode, int width, int height);
 void Stop();
-bool Running();
 Mode CurrentMode();
 
 Vec2 ScreenSize(); // pixels
@@ -29,6 +28,9 @@ void DrawFrame();
 Bytes ReadScreen();
 /// Draws the present state and writes a PNG. False when that fails.
 bool SavePicture(const std::filesystem::path& path);
+
+/// Brings a mesh to the card now: the frame in which it is first seen then needs no more time than others.
+void Prepare(const Mesh& mesh);
 
 /// Draws the same mesh many times, in this frame only. Matrices are copied; at most 1023 of them.
 void DrawInstanced(const MeshPtr& mesh, int submesh, const MaterialPtr& material, std::span<const Mat4> matrices,

@@ -116,14 +116,18 @@ private:
 		std::ranges::stable_sort(pictures, std::greater(), [&](const Picture& one) { return packed(one).size(); });
 		InParallel(pictures.size(), [&](size_t index) {
 			Picture& picture = pictures[index];
-			Bytes& pixels = picture.pixels = DecodePicture(packed(picture), picture.width, picture.height);
-			if (picture.use != Use::MetalRough) return;
-			for (size_t i = 0; i < pixels.size(); i += 4) {
-				const float rough = pixels[i + 1] * picture.roughness;
-				pixels[i] = pixels[i + 1] = pixels[i + 2];
-				pixels[i + 3] = uint8_t(255.5f - std::clamp(rough, 0.f, 255.f));
-			}
+			picture.pixels = Unpack(packed(picture), picture.use, picture.roughness, picture.width, picture.height);
 		});
+	}
+	static Bytes Unpack(ByteView packed, Use use, float roughness, int& width, int& height) {
+		Bytes pixels = DecodePicture(packed, width, height);
+		if (use != Use::MetalRough) return pixels;
+		for (size_t i = 0; i < pixels.size(); i += 4) {
+			const float rough = pixels[i + 1] * roughness;
+			pixels[i] = pixels[i + 1] = pixels[i + 2];
+			pixels[i + 3] = uint8_t(255.5f - std::clamp(rough, 0.f, 255.f));
+		}
+		return pixels;
 	}
 
 	TexturePtr TextureOf(Picture& picture) const {
@@ -134,9 +138,14 @@ private:
 		}
 		Texture::Options options;
 		options.srgb = picture.use == Use::Colour;
-		const std::string& name = file.images[size_t(picture.image)].name;
-		return picture.texture = Texture::Create(name.empty() ? model.name : name, picture.width, picture.height,
-												 std::move(picture.pixels), options);
+		const tinygltf::Image& image = file.images[size_t(picture.image)];
+		picture.texture = Texture::Create(image.name.empty() ? model.name : image.name, picture.width, picture.height,
+										  std::move(picture.pixels), options);
+		picture.texture->KeepPacked([packed = image.image, use = picture.use, roughness = picture.roughness] {
+			int width = 0, height = 0;
+			return Unpack(packed, use, roughness, width, height);
+		});
+		return picture.texture;
 	}
 
 	// Materials

@@ -61,14 +61,24 @@ void PictureBuffer::DrawInto() {
 
 // Shadow maps
 
-void ShadowMaps::Prepare(int newSize, int newLayers, int unit) {
-	const bool made = generation == Gl::Generation();
-	if (made && size == newSize && layers >= newLayers) return;
-	if (made) {
+void ShadowMaps::Free() {
+	if (generation == Gl::Generation() && layers) {
 		glDeleteTextures(1, &texture);
 		glDeleteFramebuffers(1, &framebuffer);
 		glDeleteSamplers(1, &plain);
 	}
+	size = layers = 0;
+}
+
+void ShadowMaps::Rest() {
+	constexpr int Long = 300;
+	if (layers && ++rested > Long) Free();
+}
+
+void ShadowMaps::Prepare(int newSize, int newLayers, int unit) {
+	rested = 0;
+	if (generation == Gl::Generation() && size == newSize && layers >= newLayers) return;
+	Free();
 	generation = Gl::Generation();
 	size = newSize;
 	layers = newLayers;

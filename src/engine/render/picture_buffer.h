@@ -39,14 +39,17 @@ public:
 	/// Texture units, see lighting.glsl: compared depths there, the plain ones three units before.
 	static constexpr int SunUnit = 14, SpotUnit = 15, PlainBefore = 3;
 	void Prepare(int size, int layers, int unit);
+	void Rest(); // for a view without such lamps; after many of them the memory is free again
 	/// Does the layer still hold this? Takes note of what it will hold; 0 is never held.
 	bool Holds(int layer, uint64_t content);
 	void DrawInto(int layer);
 	void Bind(int unit);
 
 private:
+	void Free();
 	GLuint texture = 0, framebuffer = 0, plain = 0; // a sampler that does not compare
 	int size = 0, layers = 0;
+	int rested = 0;             // views
 	std::vector<uint64_t> held; // by layer
 	uint32_t generation = 0;
 };

@@ -30,8 +30,13 @@ static Bytes Widened(Bytes pixels, size_t count, const Texture::Options& options
 	channels = given == 1 && !options.srgb ? 1 : 4;
 	if (given == size_t(channels)) return pixels;
 	Bytes wide(count * 4, 255);
-	for (size_t i = 0; i < count; ++i)
-		for (size_t c = 0; c < 3; ++c) wide[i * 4 + c] = pixels[i * given + (given == 3 ? c : 0)];
+	const size_t next = given == 3 ? 1 : 0; // a grey byte stands for all three
+	const uint8_t* from = pixels.data();
+	for (uint8_t* to = wide.data(); to != wide.data() + wide.size(); to += 4, from += given) {
+		to[0] = from[0];
+		to[1] = from[next];
+		to[2] = from[2 * next];
+	}
 	return wide;
 }
 
@@ -74,7 +79,12 @@ TexturePtr Texture::FromPicture(std::string name, ByteView file, Options options
 		Log::Error("[Grafica] Picture '" + name + "' can't be read: " + stbi_failure_reason());
 		return nullptr;
 	}
-	return Create(std::move(name), width, height, std::move(pixels), options);
+	const TexturePtr texture = Create(std::move(name), width, height, std::move(pixels), options);
+	texture->KeepPacked([packed = Bytes(file.begin(), file.end())] {
+		int width = 0, height = 0;
+		return DecodePicture(packed, width, height);
+	});
+	return texture;
 }
 
 TexturePtr Texture::CreateTarget(std::string name, int width, int height, Target target) {
@@ -97,16 +107,25 @@ void Texture::Update(ByteView pixels) {
 		return;
 	}
 	card->pixels = std::move(wide);
+	card->unpack = nullptr;
 	card->AllChanged();
+}
+
+void Texture::KeepPacked(std::function<Bytes()> unpack) { card->unpack = std::move(unpack); }
+
+const Bytes& Texture::Card::Pixels() {
+	if (pixels.empty() && unpack) pixels = unpack();
+	return pixels;
 }
 
 Bytes Texture::Read() const {
 	const size_t count = size_t(card->width) * card->height;
 	if (!card->target) {
-		if (card->channels == 4) return card->pixels;
+		const Bytes& pixels = card->Pixels();
+		if (card->channels == 4) return pixels;
 		Bytes rgba(count * 4, 255);
 		for (size_t i = 0; i < count * 4; ++i)
-			if (i % 4 != 3) rgba[i] = card->pixels[i / 4];
+			if (i % 4 != 3) rgba[i] = pixels[i / 4];
 		return rgba;
 	}
 	Bytes rgba(count * 4);
@@ -237,6 +256,8 @@ void Texture::Card::UpdateRows(int first, ByteView rows) {
 	const size_t row = size_t(width) * size_t(channels);
 	const int end = first + int(rows.size() / row);
 	if (target || first < 0 || end > height) throw std::out_of_range("texture '" + name + "' has no such rows");
+	Pixels();
+	unpack = nullptr;
 	std::ranges::copy(rows, pixels.begin() + ptrdiff_t(size_t(first) * row));
 	changedFrom = changedFrom < changedTo ? std::min(changedFrom, first) : first;
 	changedTo = std::max(changedTo, end);
@@ -246,9 +267,13 @@ void Texture::Card::Send() {
 	const size_t before = size_t(changedFrom) * size_t(width) * size_t(channels);
 	glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
 	glTexSubImage2D(GL_TEXTURE_2D, 0, 0, changedFrom, width, changedTo - changedFrom, channels == 1 ? GL_RED : GL_RGBA,
-					GL_UNSIGNED_BYTE, pixels.data() + before);
+					GL_UNSIGNED_BYTE, Pixels().data() + before);
 	changedFrom = changedTo = 0;
-	if (!options.mipmaps || options.filter == Filter::Point) return;
+	if (options.mipmaps && options.filter != Filter::Point) SendSmaller();
+	if (unpack) Bytes().swap(pixels);
+}
+
+void Texture::Card::SendSmaller() {
 	if (cutoff == 0) return glGenerateMipmap(GL_TEXTURE_2D);
 	int level = 0;
 	for (const Bytes& smaller : CutOutMipmaps(pixels, width, height, cutoff)) {

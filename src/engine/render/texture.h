@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -9,7 +10,7 @@
 namespace Torvella::Engine {
 
 /// A picture on the graphics card. Shared as long as somebody holds it. Row 0 is the bottom row, everywhere.
-/// Keeps its pixels (or its file), so that it can be made again when the graphics context is lost.
+/// Keeps its pixels (packed, if they came so), so that it can be made again when the graphics context is lost.
 class Texture {
 public:
 	enum class Wrap { Repeat, Clamp };
@@ -41,6 +42,8 @@ public:
 	static std::shared_ptr<Texture> CreateTarget(std::string name, int width, int height, Target target);
 
 	void Update(ByteView pixels); // same size and kind
+	/// Once the card has the pixels they are given up: `unpack` makes them again, should they be needed.
+	void KeepPacked(std::function<Bytes()> unpack);
 	/// What is on the card now as RGBA, also of a target. Waits for the card.
 	Bytes Read() const;
 

@@ -13,11 +13,12 @@ struct Texture::Card {
 	int width = 1, height = 1;
 	int channels = 4; // 4 or 1
 	Options options;
-	Bytes pixels;                 // empty for targets
-	std::optional<Target> target; // drawn into by cameras
-	uint64_t id = 0;              // never used again in this process
+	std::function<Bytes()> unpack; // none = `pixels` are kept
+	std::optional<Target> target;  // drawn into by cameras
+	uint64_t id = 0;               // never used again in this process
 
 	~Card();
+	const Bytes& Pixels(); // empty for targets
 	/// The texture's name on the card, made or brought up to date if need be. 0 without a context.
 	GLuint Use();
 	/// New pixels of the texture's own kind for whole rows, from `first` on: all that is sent to the card then.
@@ -35,11 +36,13 @@ private:
 	friend class Texture;
 	void Make();
 	void Send();
+	void SendSmaller(); // mipmaps
 	void Forget();
 	void AllChanged() { changedFrom = 0, changedTo = height; }
 	float WantedSharpness() const;
 	void SetSharpness(float wanted);
 
+	Bytes pixels; // empty while only the card has them
 	GLuint texture = 0, framebuffer = 0;
 	uint32_t generation = 0;               // of the context in which it was made
 	int changedFrom = 0, changedTo = 0;    // rows that the card doesn't have yet

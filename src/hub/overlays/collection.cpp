@@ -10,7 +10,6 @@
 #include "hub/overlays/sale.h"
 #include "hub/showroom/parked_scooter.h"
 #include "hub/showroom/parked_vehicles.h"
-#include "online/account/cloud_auth_screen.h"
 #include "online/wallet/cloud_wallet.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/prototype_rules.h"
@@ -98,8 +97,8 @@ void Collection::Refresh() {
 	CloudUI::Clear(*list);
 	const SavePtr career = Career();
 	if (!career) return;
-	money->SetText(Number(career->money, "N0") + " monete" + (Cloud::CloudAuthScreen::Enabled() ? "  [SYNC]" : ""));
-	if (Cloud::CloudAuthScreen::Enabled()) Cloud::CloudWallet::MakeSyncTap(money.Get());
+	money->SetText(Number(career->money, "N0") + " monete  [SYNC]");
+	Cloud::CloudWallet::MakeSyncTap(money.Get());
 
 	const OwnedVehiclePtr onLift = AllodolaBuildFactory::PlayerAllodola(*career);
 	const std::vector<OwnedVehiclePtr> scooters = Scooters(*career);

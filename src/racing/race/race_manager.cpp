@@ -94,7 +94,6 @@ void StreetRaceManager::PreparePlayer() {
 	if (course.coast || course.strip) {
 		camera->pov = RiderPOV::Attach(*camera->cam, player, course.track, course.coastWorld.Get());
 		camera->camMode = RaceCamera::Helmet;
-		if (Node* marker = player.node().Child("Segnaposto")) marker->SetActive(false);
 		Log::Info("[POV] " + camera->pov->report);
 	}
 	const auto atRest = [this] { return SetupOpen() || state == State::Finished; };

@@ -46,6 +46,8 @@ void RiderView::TurnHandlebar(float dt) {
 RaceCamera::RaceCamera(Camera& camera) : cam(camera), chaseFieldOfView(camera.fieldOfView) {}
 
 void RaceCamera::Update(const AllodolaRoadController& player, const RaceCourse& course, float alpha, float dt) {
+	// From his own eyes the ball over his head would fill half of the sky.
+	if (Node* marker = player.node().Child("Segnaposto")) marker->SetActive(camMode == Chase && !pov);
 	if (camMode == Chase) {
 		Follow(player, course, alpha, dt);
 	} else {

@@ -4,6 +4,7 @@
 #include "engine/core/resources.h"
 #include "engine/render/camera.h"
 #include "engine/render/effects.h"
+#include "engine/render/graphics.h"
 #include "engine/render/model.h"
 #include "racing/ride/road_controller.h"
 #include "visuals/scooter/vehicle_visual.h"
@@ -77,6 +78,7 @@ void RiderLod::AddFarLooks() {
 		} else {
 			part.near = {renderer->GetMesh(), renderer->Materials()};
 			part.far = {far->mesh, far->materials};
+			Graphics::Prepare(*far->mesh);
 		}
 	}
 }

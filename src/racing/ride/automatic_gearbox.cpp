@@ -7,7 +7,8 @@ namespace Torvella::AllodolaSim {
 namespace {
 constexpr float PauseS = 0.12f, EngageS = 0.15f;
 constexpr float AfterUpshiftS = 0.6f, AfterDownshiftS = 1.5f;
-constexpr float DownshiftShare = 0.85f; // of the lower gear's upshift speed
+constexpr float DownshiftShare = 0.85f;            // of the lower gear's upshift speed
+constexpr float OpenShare = 1.3f, ClosedShare = 2; // of the idle speed, between which the clutch takes hold
 } // namespace
 
 void AutomaticGearbox::Step(AllodolaRoadController& rider, float dt) {
@@ -52,6 +53,9 @@ void AutomaticGearbox::DoseClutch(AllodolaRoadController& rider, float dt) {
 	} else {
 		d.input.clutch = 0;
 	}
+	// Near idle it lets go, so that he can stop in gear.
+	const float speed = std::max(d.rpm, rider.WheelRpm(d.gear)) / rider.build->idleRpm;
+	d.input.clutch = std::max(d.input.clutch, Engine::Clamp01((ClosedShare - speed) / (ClosedShare - OpenShare)));
 }
 
 void AutomaticGearbox::ChooseGear(const AllodolaRoadController& rider) {

@@ -151,8 +151,9 @@ void AllodolaRoadController::LimitWheelie() {
 	constexpr float FirstDeg = 4, ClosedDeg = 14, BrakeDeg = 24, LockDeg = 36;
 	const WheeliePhysicsSolver* wheelie = dyn->wheelie.get();
 	VehicleInput& input = dyn->input;
-	const bool limits = !ride.crashed && wheelie && wheelie->active &&
-						(isAI || orders.autopilot || orders.scriptedHuman || orders.clutchMode == ClutchMode::Assist);
+	const bool helped = isAI || orders.autopilot || orders.scriptedHuman || orders.clutchMode == ClutchMode::Assist;
+	const bool limits = helped && !ride.crashed && wheelie && wheelie->active;
+	if (!helped) input.lean = 0; // he may have switched the help off
 	const float angle = limits ? wheelie->ThetaDeg() : 0;
 	bool& braking = hidden->course.wheelieBrake;
 	if (braking && angle <= BrakeDeg) {

@@ -18,9 +18,14 @@ MasterMechanicHUD& MasterMechanicHUD::Build(Engine::Node& parent) {
 void MasterMechanicHUD::OnStart() { hologram = Engine::Scenes::First<HolographicGhost>(); }
 
 void MasterMechanicHUD::OnFrame() {
-	if (!WorkshopSession::Current() || !hologram) return;
+	if (!WorkshopSession::Current()) return;
 	const EngineBenchDirect* bench = EngineBenchDirect::Instance();
-	const bool wanted = MasterMechanicAdvisor::Enabled() && !(bench && bench->Active());
+	const bool atBench = bench && bench->Active();
+	// An answer holds for one step at one place. A part that comes off again is asked about anew.
+	if (std::exchange(wasAtBench, atBench) != atBench || Choice() < 0) choice = -1;
+
+	if (!hologram) return;
+	const bool wanted = MasterMechanicAdvisor::Enabled() && !atBench;
 	const NodePtr node = wanted ? CurrentNode() : nullptr;
 	const std::string id = node ? node->id : "";
 	if (id == hologramFor) return;

@@ -33,6 +33,7 @@ public:
 private:
 	int choice = -1;
 	std::string choiceFor; // the node that was answered for
+	bool wasAtBench = false;
 	Engine::Handle<SlideDrawer> window;
 	Engine::Handle<HolographicGhost> hologram;
 	std::string hologramFor; // the node that it was last asked to show; empty = none

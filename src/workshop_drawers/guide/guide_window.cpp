@@ -95,8 +95,12 @@ void GuideWindow::BuildButtons() {
 void GuideWindow::Close() { guide->SetDetail(false); }
 void GuideWindow::ThinnerGasket() { GuideTools::Gasket(-1); }
 void GuideWindow::ThickerGasket() { GuideTools::Gasket(+1); }
-void GuideWindow::SwitchGuide() { MasterMechanicAdvisor::SetEnabled(!MasterMechanicAdvisor::Enabled()); }
 void GuideWindow::OpenReports() { reports->OpenReports(); }
+
+void GuideWindow::SwitchGuide() {
+	MasterMechanicAdvisor::SetEnabled(!MasterMechanicAdvisor::Enabled());
+	guide->SetPhase(guide->activePhase); // the step begins anew
+}
 
 void GuideWindow::OfferNext() {
 	const SessionPtr session = WorkshopSession::Current();

@@ -139,10 +139,11 @@ void ShopArticle::ShowButtons() {
 	const PartData& part = *selected;
 	const ItemPtr owned = Owned(selected);
 	const bool mounted = ShopCatalog::IsMounted(*session, part), replacing = session->ReplacementActive();
-	buyBtn->SetInteractable(part.Sellable() && session->save->money >= part.price && !mounted);
+	const bool tool = part.Category() == PartCategory::Tool;
+	const bool enough = mounted || (tool && owned); // nobody sells a second tool of a kind
+	buyBtn->SetInteractable(part.Sellable() && session->save->money >= part.price && !enough);
 	AllodolaUI::SetText(buyBtn, owned ? "ACQUISTA UN ALTRO" : "ACQUISTA");
 
-	const bool tool = part.Category() == PartCategory::Tool;
 	const bool neverMounted = tool || PartFunction(&part) == PartFunctions::SmallParts;
 	bool ready = true;
 	if (owned && !neverMounted) {

@@ -82,6 +82,7 @@ void WorkshopSession::Rebuild() {
 	DamageEconomy::ForgetSoundThreads(*this);
 	build = AllodolaBuildFactory::Build(*save, vehicle, state.get(), *db);
 	curve = UnifiedEngineCurve::Build(*build, CurveStepRpm);
+	if (diag) diag->PersistResidual(); // the head is as hot as it was
 	diag = std::make_shared<EngineDiagnosticsAndFailureSystem>(build, state, CompressionRatio());
 	reports = Engine::Subscription(diag->OnReport, [this](const DiagnosisPtr& report) { OnReport(report); });
 	dyno = std::make_shared<DynoRunSimulator>(*this);

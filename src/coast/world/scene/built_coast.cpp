@@ -3,6 +3,7 @@
 #include "coast/kit/coast_kit.h"
 #include "engine/core/format.h"
 #include "engine/rays/collider.h"
+#include "engine/render/graphics.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -22,7 +23,7 @@ static MaterialPtr OnRoad(MaterialPtr material, int layer) {
 	return material;
 }
 
-static std::vector<MaterialPtr> MakeMaterials() {
+std::vector<MaterialPtr> BuiltCoast::MakeMaterials() {
 	using namespace CoastKit;
 	std::vector<MaterialPtr> mats(CoastSub::Count);
 	// clang-format off
@@ -56,10 +57,11 @@ BuiltCoast::BuiltCoast(Node& root, const CoastLayout& layout) : root(root), subM
 void BuiltCoast::AddCollider(Node& parent, MeshPtr mesh) {
 	if (!mesh) return;
 	Node::Create("Collider", &parent).Add<Collider>().SetMesh(std::move(mesh));
-	++colliderCount;
+	++ColliderCount;
 }
 
-static MeshRenderer& AddMesh(const char* name, Node& parent, MeshPtr mesh, std::vector<MaterialPtr> materials) {
+static MeshRenderer& AddMesh(const std::string& name, Node& parent, MeshPtr mesh, std::vector<MaterialPtr> materials) {
+	Graphics::Prepare(*mesh); // not when a rider comes along
 	return MeshRenderer::Create(name, &parent, std::move(mesh), std::move(materials));
 }
 
@@ -96,14 +98,14 @@ void BuiltCoast::Add(GridTile& tile, CoastTerrain::TileMeshes meshes) {
 }
 
 MeshRenderer& BuiltCoast::Show(const std::string& name, MeshPtr mesh, std::vector<MaterialPtr> materials) {
-	return MeshRenderer::Create(name, &root, std::move(mesh), std::move(materials));
+	return AddMesh(name, root, std::move(mesh), std::move(materials));
 }
 
 void BuiltCoast::FinishStatic(const std::string& name, const CoastPiece& landmark) {
 	constexpr float Margin = 10; // m
 	const MeshPtr mesh = landmark.mb.ToMesh(name);
 	Node& node = Show(name, mesh, subMats).node();
-	if (landmark.col.Count()) AddCollider(node, landmark.col.ToMesh(name + "_collider", false));
+	if (landmark.col.Count()) AddCollider(node, landmark.col.ToCollider(name + "_collider"));
 	const Box bounds{mesh->bounds.min - Margin, mesh->bounds.max + Margin};
 	extraChunks.push_back({.built = true, .bounds = bounds, .go = node});
 	extraRegions.emplace_back().Take(landmark.props, bounds);

@@ -36,6 +36,9 @@ struct BuiltCoast {
 		MeshRef r0{}, r1{}; // near, far; empty over the sea
 	};
 
+	/// By `CoastSub`; the same ones every time.
+	static std::vector<Engine::MaterialPtr> MakeMaterials();
+
 	BuiltCoast(Engine::Node& root, const CoastLayout& layout);
 
 	// What has been worked out becomes part of the scene.
@@ -63,7 +66,7 @@ struct BuiltCoast {
 	std::vector<PropRegion> regions, extraRegions; // by chunks; of landmarks and terrain
 	RoadMarks marks;
 	std::vector<Engine::Mat4> beachBoats; // ashore
-	int colliderCount = 0;
+	int ColliderCount = 0;
 
 private:
 	void AddCollider(Engine::Node& parent, Engine::MeshPtr mesh);

@@ -8,8 +8,11 @@ using namespace Engine;
 
 CoastBuilder::CoastBuilder(BuiltCoast& coast, DetailStreaming& streaming, CoastLayoutPtr layout)
 	: coast(coast), streaming(streaming), roadShape(layout), groundShape(layout) {
-	constexpr float Size = TerrainTile::Size;
 	CoastKit::MakeAll();
+}
+
+void CoastBuilder::GridInit() {
+	constexpr float Size = TerrainTile::Size;
 	for (const TerrainTile& place : CoastTerrain::Tiles(groundShape)) {
 		const Vec3 middle{place.min.x + Size / 2, 150, place.min.y + Size / 2};
 		coast.gridTiles.push_back({.place = place, .bounds = Box::FromCentre(middle, {Size, 900, Size})});
@@ -33,7 +36,7 @@ static BuiltCoast::ChunkMeshes WorkOut(const CoastShape& shape, int index, float
 	const std::string number = std::to_string(index);
 	return {.near = piece.mb.ToMesh("Costa_" + number),
 			.far = far.ToMesh("Costa_lontano_" + number, false),
-			.collision = piece.col.Count() ? piece.col.ToMesh("Collider_" + number, false) : nullptr,
+			.collision = piece.col.Count() ? piece.col.ToCollider("Collider_" + number) : nullptr,
 			.props = std::move(piece.props),
 			.marks = std::move(marks)};
 }

@@ -12,6 +12,8 @@ class CoastBuilder {
 public:
 	CoastBuilder(BuiltCoast& coast, DetailStreaming& streaming, CoastLayoutPtr layout);
 
+	void GridInit(); // which tiles of terrain there will be; first of all
+
 	/// The shape that the road is built from. Not to be asked between `Step` and `FinishJobs`.
 	const CoastShape& RoadShape() const { return roadShape; }
 

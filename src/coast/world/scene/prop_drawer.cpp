@@ -24,7 +24,7 @@ PropDrawer::PropDrawer(QualityPreset quality) {
 void PropDrawer::Begin(const Camera& camera) {
 	eye = camera.node().Position();
 	frustum = camera.GetFrustum();
-	drawn = 0;
+	DrawnInstances = 0;
 	frameShares.clear();
 }
 
@@ -108,7 +108,7 @@ void PropDrawer::Flush(const RBatch& batch, const Buffer& buffer) {
 	const MeshPtr& mesh = &buffer == &lodBuf ? batch.farMesh : batch.mesh;
 	Graphics::DrawInstanced(mesh, batch.sub, batch.mat, std::span(buffer.places).first(size_t(buffer.count)),
 							&buffer == &nearBuf ? ShadowMode::On : ShadowMode::Off);
-	drawn += buffer.count;
+	DrawnInstances += buffer.count;
 	if (CollectFrameStats) CountFlush(*mesh, batch.sub, buffer.count);
 }
 

@@ -14,7 +14,7 @@ public:
 	void Begin(const Engine::Camera& camera);
 	void DrawRegion(const PropRegion& region);
 
-	int drawn = 0; // in this frame
+	int DrawnInstances = 0; // in this frame
 
 	/// For development.
 	struct Share {

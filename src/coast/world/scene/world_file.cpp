@@ -189,7 +189,7 @@ Node& BakeReader::ReadObject() {
 	if (const MeshPtr mesh = MeshAt()) ReadRenderer(node, mesh);
 	if (MeshPtr hit = MeshAt()) {
 		node.Add<Collider>().SetMesh(std::move(hit));
-		++coast.colliderCount;
+		++coast.ColliderCount;
 	}
 	if (!active) node.SetActive(false);
 	return node;

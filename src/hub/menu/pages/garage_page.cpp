@@ -3,7 +3,6 @@
 #include "engine/core/text.h"
 #include "hub/menu/hub_manager.h"
 #include "hub/overlays/overlays.h"
-#include "online/account/cloud_auth_screen.h"
 #include "online/wallet/cloud_wallet.h"
 #include "workshop_drawers/parts/installed_parts_sheet.h"
 
@@ -19,7 +18,6 @@ namespace {
 class GaragePage final : public HubPanel {
 public:
 	explicit GaragePage(MainMenuAndGarageHubManager& hub);
-	void Open() override;
 	void Refresh() override;
 
 private:
@@ -90,18 +88,12 @@ void GaragePage::BuildRows() {
 		true);
 }
 
-void GaragePage::Open() {
-	hub.footer->SetText("");
-	Refresh();
-}
-
 void GaragePage::Refresh() {
 	const auto meta = SaveGameSystem::ReadMeta(SaveGameSystem::ActiveSlot());
 	const SavePtr& career = EncryptedLocalSaveManager::Current();
-	hubSub->SetText(meta && career ? WithoutTags(meta->name) + "  ·  " + std::to_string(career->money) + " €" +
-										 (Cloud::CloudAuthScreen::Enabled() ? "  ·  [SYNC]" : "")
+	hubSub->SetText(meta && career ? WithoutTags(meta->name) + "  ·  " + std::to_string(career->money) + " €  ·  [SYNC]"
 								   : "");
-	if (Cloud::CloudAuthScreen::Enabled()) Cloud::CloudWallet::MakeSyncTap(hubSub.Get());
+	Cloud::CloudWallet::MakeSyncTap(hubSub.Get());
 
 	const GaragePtr cars = AllodolaSimDatabase::Load()->Garage("garage_auto");
 	const std::string tools = cars ? "\n" + std::to_string(cars->tools.size()) + " attrezzi pronti" : "";

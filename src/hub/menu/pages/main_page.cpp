@@ -5,7 +5,6 @@
 #include "hub/menu/career_begun.h"
 #include "hub/menu/hub_manager.h"
 #include "hub/menu/update_box.h"
-#include "online/account/cloud_auth_screen.h"
 #include "online/events/earn_guide.h"
 #include "online/support/support_chat.h"
 #include "online/updates/content_updater.h"
@@ -79,17 +78,15 @@ MainPage::MainPage(MainMenuAndGarageHubManager& hub)
 
 void MainPage::BuildServices() {
 	const auto service = [this](std::string_view name, std::string_view caption, Area area, std::string_view icon,
-								bool there, std::function<void()> open) {
+								std::function<void()> open) {
 		Button& button = HubStyle::Button(*node, name, caption, area, false, HubStyle::Desc, icon);
 		button.clicked.Add(std::move(open));
-		button.node().SetActive(there);
 	};
-	const bool online = Cloud::CloudAuthScreen::Enabled();
-	service("CercaAggiornamenti", "Cerca aggiornamenti", {0, 0.205f, 0.74f, 0.258f}, "slot", online,
+	service("CercaAggiornamenti", "Cerca aggiornamenti", {0, 0.205f, 0.74f, 0.258f}, "slot",
 			[] { Cloud::InAppContentUpdater::CheckNow(true); }); // and for a new build
-	service("Assistenza", "Assistenza 24/7 · chiedi al Maestro", {0, 0.14f, 1, 0.193f}, "leva", online,
+	service("Assistenza", "Assistenza 24/7 · chiedi al Maestro", {0, 0.14f, 1, 0.193f}, "leva",
 			Cloud::SupportChatUI::Open);
-	service("ComeGuadagnare", "Come guadagnare monete e trofei", {0, 0.058f, 0.62f, 0.128f}, "moneta", true,
+	service("ComeGuadagnare", "Come guadagnare monete e trofei", {0, 0.058f, 0.62f, 0.128f}, "moneta",
 			Cloud::EarnGuideUI::Open);
 	version = Label(*node, "Versione", "v" + Device::Version(), HubStyle::Desc, HubStyle::Gold,
 					{0.76f, 0.205f, 1, 0.258f}, TextAnchor::MiddleRight, FontStyle::Bold);
