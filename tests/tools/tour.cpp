@@ -12,7 +12,7 @@
 #include "online/market/marketplace.h"
 #include "support/backend/online_content.h"
 #include "support/dismantler.h"
-#include "support/gallery_showroom.h"
+#include "support/gallery/showroom.h"
 #include "support/mechanic.h"
 #include "support/picture_series.h"
 #include "support/rider.h"

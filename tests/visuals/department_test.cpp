@@ -80,6 +80,7 @@ TEST_F(Department, TellsACameraHowFarItCanMoveAway) {
 	EXPECT_NEAR(Dressing::RoomFrom(eye, -Up), 0.85f, 1e-4f) << "to the floor";
 	EXPECT_NEAR(Dressing::RoomFrom(eye, Right), 2.35f, 1e-4f) << "to the wall";
 	EXPECT_NEAR(Dressing::RoomFrom(eye, Vec3(-0.6f, 0.8f, 0)), 2.8125f, 1e-4f) << "to the lamps again";
+	EXPECT_NEAR(Dressing::RoomFrom(eye, -Forward), 5, 1e-4f) << "through the glazed front";
 }
 
 TEST_F(Department, TyresAreSeenFromOutside) {

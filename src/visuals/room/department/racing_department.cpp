@@ -113,11 +113,13 @@ void Build() {
 
 float RoomFrom(Vec3 point, Vec3 direction) {
 	constexpr float ToSurface = 0.15f, BelowLamps = 0.25f;
+	constexpr float BehindFront = 1.5f; // it can be looked through from outside
 	float room = INFINITY;
 	if (!standing) return room;
 	Engine::Box air = last.Room.floor;
 	air.min += ToSurface;
 	air.max += Vec3(-ToSurface, LampHeight - BelowLamps, -ToSurface);
+	air.Add(air.Centre() - last.Room.back * (last.Room.HalfLength(SideOf(last.Room.back)) + BehindFront));
 	for (int axis = 0; axis < 3; ++axis) {
 		if (direction[axis] == 0) continue;
 		const float wall = direction[axis] > 0 ? air.max[axis] : air.min[axis];
