@@ -75,8 +75,8 @@ add_custom_target(make_models DEPENDS ${model_programs})
 add_dependencies(made_content models)
 
 # build/tools/look: pictures of the part models, without the rest of the game.
-add_executable(look EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/models/look.cpp ${CMAKE_SOURCE_DIR}/tests/support/gallery_engine.cpp
-	${CMAKE_SOURCE_DIR}/tests/support/gallery_scooter.cpp ${CMAKE_SOURCE_DIR}/tests/support/photo_studio.cpp
+add_executable(look EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/models/look.cpp ${CMAKE_SOURCE_DIR}/tests/support/gallery/engine.cpp
+	${CMAKE_SOURCE_DIR}/tests/support/gallery/scooter.cpp ${CMAKE_SOURCE_DIR}/tests/support/photo_studio.cpp
 	${CMAKE_SOURCE_DIR}/src/visuals/engine/engine_materials.cpp ${CMAKE_SOURCE_DIR}/src/visuals/engine/engine_studio.cpp)
 target_include_directories(look PRIVATE ${CMAKE_SOURCE_DIR}/tests)
 target_link_libraries(look PRIVATE lib_engine lib_data)

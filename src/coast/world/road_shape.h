@@ -89,6 +89,5 @@ private:
 	CoastLayoutPtr layout;
 	std::unique_ptr<Field> field;
 };
-using CoastShapePtr = std::shared_ptr<CoastShape>;
 
 } // namespace Torvella::AllodolaSim

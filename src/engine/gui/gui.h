@@ -46,8 +46,7 @@ void RotateAbout(float degrees, Vec2 pivot); // clockwise, on top of the present
 Vec2 FromScreen(Vec2 pixel);                 // a pixel, counted from the bottom left, in the present coordinates
 Rect Visible();                              // beyond it nothing is drawn: the screen, or a scroll view's window
 void SetTint(Colour tint);                   // multiplies all that is drawn
-Colour Tint();
-void SetEnabled(bool on); // controls are greyed and take presses without acting on them
+void SetEnabled(bool on);                    // controls are greyed and take presses without acting on them
 bool Enabled();
 
 // Looks. Copy a style of the skin and change it.

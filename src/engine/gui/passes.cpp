@@ -81,7 +81,6 @@ Rect Visible() {
 	return {from.x, from.y, to.x - from.x, to.y - from.y};
 }
 void SetTint(Colour tint) { Now().tint = tint; }
-Colour Tint() { return Now().tint; }
 void SetEnabled(bool on) { Now().enabled = on; }
 bool Enabled() { return Now().enabled; }
 

@@ -59,8 +59,6 @@ void Collider::SetSphere(Vec3 centre, float radius) {
 	shape->radius = std::abs(radius);
 }
 
-Box Collider::Bounds() const { return shape->WorldBox(node()); }
-
 // -------------------------------------------------------------------------------------------------------- hits
 
 /// The distance to a sphere from outside, or a negative number.

@@ -16,7 +16,6 @@ public:
 	void SetMesh(std::shared_ptr<const Mesh> mesh); // exact; its tree of triangles is built at the first ray near it
 	void SetBox(Vec3 centre, Vec3 size);
 	void SetSphere(Vec3 centre, float radius); // stays round: grows with the node's largest scale
-	Box Bounds() const;                        // in the world
 	const Mesh* GetMesh() const;               // null for the other shapes
 
 	struct RayHit {

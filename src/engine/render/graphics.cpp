@@ -80,7 +80,6 @@ void Stop() {
 	state.mode = Mode::None;
 }
 
-bool Running() { return state.running; }
 Mode CurrentMode() { return state.mode; }
 
 Vec2 ScreenSize() { return state.mode == Mode::Window ? Window::PixelSize() : state.size; }

@@ -172,6 +172,23 @@ DiagnosisPtr Describe(FaultType fault, const EngineBuild& build) {
 	return report;
 }
 
+/// What the plug shows of the mixture, from rich to lean; beyond the last row it is white.
+struct MixtureRow {
+	float below; // air-fuel ratio, the limit itself included where `inclusive`
+	bool inclusive;
+	PlugColor color;
+	Colour rgb;
+	std::string_view electrode, verdict, advice;
+};
+// clang-format off
+static constexpr MixtureRow MixtureRows[] = {
+	{11.5f, false, PlugColor::BlackWet,  {0.09f, 0.08f, 0.07f}, "Nero, fuligginoso e bagnato", "GRASSA",             "Riduci il getto massimo{jet}."},
+	{12.4f, false, PlugColor::DarkBrown, {0.36f, 0.24f, 0.14f}, "Marrone scuro",               "LEGGERMENTE GRASSA", "Va bene per sicurezza; per la massima potenza scendi di un numero di getto."},
+	{13.2f, true,  PlugColor::Hazelnut,  {0.62f, 0.45f, 0.27f}, "Nocciola / marrone chiaro",   "PERFETTA",           "Carburazione corretta: non toccare il getto."},
+	{14.5f, true,  PlugColor::LightGrey, {0.76f, 0.76f, 0.73f}, "Grigio chiaro",               "MAGRA",              "Aumenta il getto massimo{jet}."},
+};
+// clang-format on
+
 SparkPlugReading ReadPlug(const AllodolaVehicleState* state, const EngineBuild& build) {
 	if (!state || !state->plug || state->plug->runTime < 2)
 		return {PlugColor::NotRead,
@@ -202,44 +219,7 @@ SparkPlugReading ReadPlug(const AllodolaVehicleState* state, const EngineBuild& 
 					   "PARAOLIO LATO FRIZIONE",
 					   "Il carter aspira olio del cambio: sostituisci il paraolio lato frizione.");
 
-	struct MixtureRow {
-		float below; // air-fuel ratio, the limit itself included where `inclusive`
-		bool inclusive;
-		PlugColor color;
-		Colour rgb;
-		std::string_view electrode, verdict, advice;
-	};
-	static const MixtureRow rows[] = {
-		{11.5f,
-		 false,
-		 PlugColor::BlackWet,
-		 {0.09f, 0.08f, 0.07f},
-		 "Nero, fuligginoso e bagnato",
-		 "GRASSA",
-		 "Riduci il getto massimo{jet}."},
-		{12.4f,
-		 false,
-		 PlugColor::DarkBrown,
-		 {0.36f, 0.24f, 0.14f},
-		 "Marrone scuro",
-		 "LEGGERMENTE GRASSA",
-		 "Va bene per sicurezza; per la massima potenza scendi di un numero di getto."},
-		{13.2f,
-		 true,
-		 PlugColor::Hazelnut,
-		 {0.62f, 0.45f, 0.27f},
-		 "Nocciola / marrone chiaro",
-		 "PERFETTA",
-		 "Carburazione corretta: non toccare il getto."},
-		{14.5f,
-		 true,
-		 PlugColor::LightGrey,
-		 {0.76f, 0.76f, 0.73f},
-		 "Grigio chiaro",
-		 "MAGRA",
-		 "Aumenta il getto massimo{jet}."},
-	};
-	for (const MixtureRow& row : rows)
+	for (const MixtureRow& row : MixtureRows)
 		if (afr < row.below || (row.inclusive && afr == row.below))
 			return reading(row.color, row.rgb, row.electrode, row.verdict, row.advice);
 	return reading(PlugColor::White, {0.93f, 0.93f, 0.91f}, "Bianco", "MOLTO MAGRA – PERICOLO GRIPRIDAZU",

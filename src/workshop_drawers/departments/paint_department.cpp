@@ -192,7 +192,7 @@ void PaintDepartment::Primer() {
 void PaintDepartment::Paint() {
 	const SessionPtr session = WorkshopSession::Current();
 	if (!session) return;
-	Change([](PaintState&) {});
+	if (!draft) draft = Clone(*session->state->paint);
 	ChassisState& frame = *session->state->chassis;
 	if (frame.needsPaint && !(frame.sanded && frame.primed))
 		return session->Message("Dopo le saldature: carteggia e dai il fondo antiruggine prima di verniciare");

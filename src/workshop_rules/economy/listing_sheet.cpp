@@ -205,7 +205,7 @@ static std::shared_ptr<PaintState> PaintOf(const JsonValue& look) {
 	std::shared_ptr<PaintState> paint;
 	try {
 		paint = Engine::ReadJson<PaintState>(MiniJson::Serialize(look["paint"]));
-	} catch (const Engine::JsonError&) {
+	} catch (const Engine::JsonError&) { // shown unpainted
 	}
 	return paint ? paint : std::make_shared<PaintState>();
 }
