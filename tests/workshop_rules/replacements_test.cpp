@@ -31,6 +31,13 @@ constexpr const char* Exhaust = "scarico_proma_proma_classica";
 constexpr const char* StockExhaust = "scarico_allodola_siluro_ru3";
 constexpr const char* BigCylinder = "cil_hyperbore250";
 
+TEST_F(ReplacementsTest, ASeatIsFittedAtOnceAndSaysSo) {
+	const ItemPtr seat = ShopCatalog::Buy(*s->save, Part("sella_vari_sella_corta_monoposto").get());
+	ASSERT_TRUE(ShopCatalog::MountOnAllodola(s.get(), Part("sella_vari_sella_corta_monoposto").get(), seat));
+	EXPECT_TRUE(seat->IsInstalled());
+	EXPECT_THAT(messages.back(), HasSubstr("nessun passo da rifare al banco"));
+}
+
 TEST_F(ReplacementsTest, BoughtPartGoesOnThroughTheBench) {
 	const ItemPtr exhaust = ShopCatalog::Buy(*s->save, Part(Exhaust).get());
 	ASSERT_TRUE(exhaust);
