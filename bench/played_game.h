@@ -8,6 +8,7 @@
 #include "engine/core/scenes.h"
 #include "engine/core/system.h"
 #include "engine/engine.h"
+#include "ui_input/adaptation/quality_manager.h"
 
 /// The whole game in one of its scenes, on a new career kept in a folder that goes with it.
 class PlayedGame {
@@ -21,6 +22,7 @@ public:
 		Engine::Files::SetDataFolder(folder);
 		static const bool connected = (App::Connect(), true);
 		started = connected && Engine::StartEngine(mode, 1280, 800);
+		if (mode != Mode::None) AllodolaSim::AdaptiveQualityManager::SetPreset(AllodolaSim::QualityPreset::Balanced);
 		App::BeforeFirstScene();
 		Engine::Scenes::LoadNow(scene);
 		App::AfterFirstScene();

@@ -71,8 +71,8 @@ add_custom_target(make_models DEPENDS ${model_programs})
 add_dependencies(content models)
 
 # build/tools/look: pictures of the part models, without the rest of the game.
-add_executable(look EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/models/look.cpp ${CMAKE_SOURCE_DIR}/tests/support/gallery_engine.cpp
-	${CMAKE_SOURCE_DIR}/tests/support/gallery_scooter.cpp ${CMAKE_SOURCE_DIR}/tests/support/photo_studio.cpp
+add_executable(look EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/models/look.cpp ${CMAKE_SOURCE_DIR}/tests/support/gallery/engine.cpp
+	${CMAKE_SOURCE_DIR}/tests/support/gallery/scooter.cpp ${CMAKE_SOURCE_DIR}/tests/support/photo_studio.cpp
 	${CMAKE_SOURCE_DIR}/src/visuals/engine/engine_materials.cpp ${CMAKE_SOURCE_DIR}/src/visuals/engine/engine_studio.cpp)
 target_include_directories(look PRIVATE ${CMAKE_SOURCE_DIR}/tests)
 target_link_libraries(look PRIVATE lib_engine lib_data)
@@ -118,4 +118,4 @@ target_include_directories(test_models PRIVATE ${CMAKE_SOURCE_DIR}/tests)
 target_link_libraries(test_models PRIVATE lib_engine lib_simulation GTest::gtest GTest::gmock_main)
 use_common_headers(test_models)
 add_dependencies(test_models models scooter garage stations)
-gtest_discover_tests(test_models DISCOVERY_TIMEOUT 120 PROPERTIES TIMEOUT 300)
+gtest_discover_tests(test_models DISCOVERY_TIMEOUT 120 PROPERTIES TIMEOUT ${TEST_SECONDS})

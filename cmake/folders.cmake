@@ -63,10 +63,11 @@ if(engine_type STREQUAL "INTERFACE_LIBRARY")
 else()
 	set(scope PUBLIC)
 endif()
-target_link_libraries(lib_engine ${scope} PkgConfig::SCREEN_LIBS ${TINYGLTF} ${STB})
+target_link_libraries(lib_engine ${scope} PkgConfig::SCREEN_LIBS ${TINYGLTF} ${STB} ${MESHOPTIMIZER})
 
 # The test driver, which starts whole scenes, the back end that stands with it, and the tests that need them.
-file(GLOB support CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/support/*.cpp ${CMAKE_SOURCE_DIR}/tests/support/backend/*.cpp)
+file(GLOB support CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/support/*.cpp
+	${CMAKE_SOURCE_DIR}/tests/support/backend/*.cpp ${CMAKE_SOURCE_DIR}/tests/support/gallery/*.cpp)
 if(support)
 	add_library(test_support STATIC ${support})
 	target_include_directories(test_support PUBLIC ${CMAKE_SOURCE_DIR}/tests)
@@ -90,7 +91,7 @@ endif()
 include(GoogleTest)
 foreach(program IN LISTS TEST_PROGRAMS)
 	add_dependencies(${program} content)
-	gtest_discover_tests(${program} DISCOVERY_TIMEOUT 120 PROPERTIES TIMEOUT 300
+	gtest_discover_tests(${program} DISCOVERY_TIMEOUT 120 PROPERTIES TIMEOUT ${TEST_SECONDS}
 		FAIL_REGULAR_EXPRESSION "OpenGL:")
 endforeach()
 

@@ -2,8 +2,7 @@
 # one of them changes.
 file(GLOB scooter_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/scooter/*.cpp)
 file(GLOB scooter_headers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/scooter/*.h)
-find_library(MESHOPTIMIZER meshoptimizer REQUIRED)
-add_content_program(scooter SOURCES ${scooter_sources} LIBRARIES models_items lib_simulation ${MESHOPTIMIZER}
+add_content_program(scooter SOURCES ${scooter_sources} LIBRARIES models_items lib_simulation
 	FOLDER Models ARGUMENTS ../AllodolaSim/EngineM1/Prefabs
 	DEPENDS ${scooter_sources} ${scooter_headers} ${items_kit} ${items_headers} ${model_stamps} COMMENT "The scooter")
 add_dependencies(scooter models)

@@ -272,16 +272,13 @@ Lit LightOn(Surface s, float bend, vec3 position, uint lamps, bool shadowed, uin
 	Lit lit = Lit(vec3(0.0), vec3(0.0), 0.0, 0.0), everywhere = lit; // from lamps without shadows, which fill a room like air
 #ifdef FEW_LAMPS
 	// Without loops, which a processor runs through even when there is nothing in them.
-#define LAMP(i, SHADOW) \
+#define LAMP(i) \
 	{ \
 		vec3 toLamp = ToLamp(lights[i], position); \
-		float arriving = (lamps >> i & 1u) == 0u ? 0.0 : Arriving(lights[i], toLamp) * SHADOW; \
+		float arriving = (lamps >> i & 1u) == 0u ? 0.0 : Arriving(lights[i], toLamp); \
 		AddLamp(lit, lights[i], toLamp, arriving, s, toEye, reflectance, roughness, coatRoughness); \
 	}
-	LAMP(0, 1.0) LAMP(1, 1.0) LAMP(2, 1.0)
-#ifdef SPOT_SHADOWS
-	LAMP(31, (shadowed ? SpotShadow(lights[31], 0, position, s.face, toLamp) : 1.0))
-#endif
+	LAMP(0) LAMP(1) LAMP(2) LAMP(3)
 #else
 	for (uint rest = lamps & lightKinds.z; rest != 0u; rest &= rest - 1u) {
 		Light light = lights[findLSB(rest)];

@@ -5,6 +5,7 @@
 #include "engine/ui/controls.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/input/pad.h"
+#include "visuals/room/department/racing_department.h"
 #include "workshop_scene/engine_stand/engine_block_view.h"
 #include "workshop_scene/station_view.h"
 
@@ -56,7 +57,10 @@ void WorkshopCameraRig::CycleStation(int direction) {
 }
 
 void WorkshopCameraRig::ClampPitch() { pitch = std::clamp(pitch, minPitch, maxPitch); }
-void WorkshopCameraRig::SetDistance(float metres) { distance = std::clamp(metres, MinDistance, MaxDistance); }
+void WorkshopCameraRig::SetDistance(float metres) {
+	if (metres < distance) metres *= std::min(room / distance, 1.f); // nearer than what is seen
+	distance = std::clamp(metres, MinDistance, MaxDistance);
+}
 
 void WorkshopCameraRig::Orbit(Vec2 pixels) {
 	yaw += pixels.x * DegreesPerPixel;
@@ -129,7 +133,9 @@ Vec3 WorkshopCameraRig::Target() const {
 
 void WorkshopCameraRig::Place() {
 	const Quat look = Euler(pitch, yaw, 0);
-	node().SetPose(focus - look * Forward * distance, look);
+	const Vec3 away = -(look * Forward);
+	room = RacingDepartmentDressing::RoomFrom(focus, away);
+	node().SetPose(focus + away * std::min(distance, room), look);
 	OpenWalls(true);
 }
 

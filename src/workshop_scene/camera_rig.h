@@ -56,6 +56,7 @@ private:
 	void OpenWalls(bool on); // of the station in front
 
 	Engine::Vec3 focus{0}, focusVel{0};
+	float room = MaxDistance; // m behind the focus: the camera stays nearer, whatever its distance
 	bool snap = false;
 	Engine::Subscription engineBuilt;
 };

@@ -10,6 +10,7 @@
 #include "visuals/room/department/racing_department.h"
 #include "visuals/room/garage_visuals.h"
 #include "visuals/room/marketing_sign.h"
+#include "visuals/scooter/model_parts.h"
 #include "visuals/scooter/vehicle_appearance.h"
 #include "visuals/scooter/vehicle_visual.h"
 #include "workshop_rules/session/dyno_run.h"
@@ -120,9 +121,28 @@ void WorkshopSceneBootstrap::ApplyLook(VehicleVisual* visual, const SaveData& ca
 void WorkshopSceneBootstrap::FollowLook(const SessionPtr& session) {
 	if (lookOf == session || !allodola) return;
 	lookOf = session;
-	const auto show = [this] { ApplyLook(allodola.Get(), *lookOf->save, lookOf->vehicle.get(), lookOf->state.get()); };
+	const auto show = [this] {
+		for (const Handle<Node>& part : takenOff)
+			if (part) part->SetActive(true); // its look is measured on it
+		takenOff.clear();
+		ApplyLook(allodola.Get(), *lookOf->save, lookOf->vehicle.get(), lookOf->state.get());
+		TakeWheelsOff(*lookOf->state->assembly);
+	};
 	lookChanged = Subscription(session->OnChanged, show);
 	show();
+}
+
+/// Those that the engine bench took off. The drums stay.
+void WorkshopSceneBootstrap::TakeWheelsOff(const AssemblyProgress& assembly) {
+	for (const std::string side : {"ant", "post"}) {
+		if (assembly.IsInstalled("ruota_" + side)) continue;
+		for (const char* part : {"pneumatico", "cerchio"}) {
+			Node* node = AllodolaModelParts::Find(AllodolaRoot(), "ALD_ruota_" + side + "_" + part);
+			if (!node || !node->ActiveSelf()) continue;
+			node->SetActive(false);
+			takenOff.push_back(*node);
+		}
+	}
 }
 
 // Every frame

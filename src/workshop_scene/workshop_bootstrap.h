@@ -39,6 +39,7 @@ private:
 	void RelocateStand() const;
 	void SpawnAllodola();
 	void FollowLook(const SessionPtr& session);
+	void TakeWheelsOff(const AssemblyProgress& assembly);
 	void TurnRoller(const WorkshopSession& session, float wheelOmega);
 
 	Engine::Handle<Engine::Node> liftAnchor, roller, engineStandRotor;
@@ -47,6 +48,7 @@ private:
 	Engine::Handle<EngineVFXController> vfx;
 	SessionPtr lookOf; // the session whose changes show on the scooter
 	Engine::Subscription lookChanged;
+	std::vector<Engine::Handle<Engine::Node>> takenOff; // hidden parts of the scooter
 };
 
 } // namespace Torvella::AllodolaSim

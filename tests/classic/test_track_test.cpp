@@ -67,6 +67,15 @@ TEST_F(TestTrack, OtherRunsEndBeforeTheStripDoes) {
 	EXPECT_TRUE(app->save->records.empty());
 }
 
+TEST_F(TestTrack, ABreakageEndsTheRun) {
+	OfflineTestTrackManager& track = Begin(TrackMode::Drag);
+	Green(track);
+	track.dyn->thermo->seizureDamage = 2;
+	game.Frames(3);
+	EXPECT_EQ(track.state, RunState::Finished);
+	EXPECT_EQ(track.message, "Motore grippato!");
+}
+
 TEST_F(TestTrack, ABrokenEngineStaysAtTheStart) {
 	app->ov->SetFailure(EngineFailure::Seizure);
 	OfflineTestTrackManager& track = Begin(TrackMode::Drag);

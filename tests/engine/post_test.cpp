@@ -4,7 +4,7 @@
 #include "engine/render/post_volume.h"
 #include "engine/render/reflection_probe.h"
 #include "engine/render_picture.h"
-#include "support/gallery_materials.h"
+#include "support/gallery/materials.h"
 
 namespace Torvella::Engine {
 

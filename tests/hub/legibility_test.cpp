@@ -4,7 +4,7 @@
 #include "engine/core/scenes.h"
 #include "hub/menu/hub_manager.h"
 #include "support/driver.h"
-#include "support/gallery_showroom.h"
+#include "support/gallery/showroom.h"
 #include "support/legibility.h"
 
 using namespace Torvella;

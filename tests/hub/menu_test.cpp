@@ -15,7 +15,7 @@
 #include "simulation/engine/build_factory.h"
 
 #include "support/driver.h"
-#include "support/gallery_showroom.h"
+#include "support/gallery/showroom.h"
 #include "ui_input/input/input_adapter.h"
 #include "ui_input/input/joystick_bridge.h"
 #include "ui_input/transitions/scene_transition.h"

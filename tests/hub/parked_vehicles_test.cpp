@@ -6,7 +6,7 @@
 #include "engine/render/effects.h"
 #include "hub/showroom/drag_area.h"
 #include "support/driver.h"
-#include "support/gallery_showroom.h"
+#include "support/gallery/showroom.h"
 #include "ui_input/kits/allodola_ui.h"
 #include "visuals/scooter/vehicle_visual.h"
 

@@ -8,7 +8,7 @@
 #include "hub/showroom/view/footprint.h"
 #include "hub/showroom/view/lens.h"
 #include "support/driver.h"
-#include "support/gallery_showroom.h"
+#include "support/gallery/showroom.h"
 #include "visuals/scooter/vehicle_visual.h"
 
 using namespace Torvella;

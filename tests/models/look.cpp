@@ -5,8 +5,8 @@
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/engine.h"
-#include "support/gallery_engine.h"
-#include "support/gallery_scooter.h"
+#include "support/gallery/engine.h"
+#include "support/gallery/scooter.h"
 
 /// look SCENE OUT.png [WIDTH HEIGHT]: a picture of part models without the rest of the game, so that it builds in
 /// seconds. "SCENE@YAW,PITCH" looks from another side: degrees round the part, and upwards.

@@ -43,7 +43,8 @@ void Driver::Start(std::string_view scene) {
 	[[maybe_unused]] static const bool connected = (App::Connect(), true);
 	const auto mode = options.pictures ? Graphics::Mode::Headless : Graphics::Mode::None;
 	if (!StartEngine(mode, options.width, options.height)) throw std::runtime_error("no pictures to be had here");
-	if (options.preset) AllodolaSim::AdaptiveQualityManager::SetPreset(AllodolaSim::QualityPreset(options.preset));
+	const int preset = options.preset || !options.pictures ? options.preset : 2;
+	if (preset) AllodolaSim::AdaptiveQualityManager::SetPreset(AllodolaSim::QualityPreset(preset));
 	App::BeforeFirstScene();
 	if (!scene.empty()) Scenes::LoadNow(scene);
 	App::AfterFirstScene();
@@ -82,7 +83,10 @@ void Driver::SetScreen(int width, int height) {
 // Time
 
 void Driver::Frames(int count) {
-	for (int i = 0; i < count; ++i) Loop::Frame(frameSeconds, false);
+	for (int i = 0; i < count; ++i) {
+		Loop::Frame(frameSeconds, bool(onFrame));
+		if (onFrame) onFrame();
+	}
 }
 
 void Driver::Seconds(double seconds) { Frames(int(std::ceil(seconds / frameSeconds - 1e-6))); }

@@ -31,7 +31,9 @@ public:
 	struct Options {
 		int width = 1280, height = 800;
 		bool pictures = true; // false: no graphics at all, for tests that never look
-		int preset = 0;       // of quality, 1 = lowest .. 4 = highest; 0 = as the game chooses for this machine
+		/// Of quality, 1 = lowest .. 4 = highest; 0 = 2, so that pictures are the same everywhere. Without pictures
+		/// the game chooses.
+		int preset = 0;
 	};
 	explicit Driver(std::string_view scene = "") : Driver(scene, Options()) {}
 	Driver(std::string_view scene, Options options);
@@ -43,6 +45,9 @@ public:
 	/// The same on another player's machine; "" = the first one's.
 	void RestartAs(const std::string& player, std::string_view scene);
 	void SetScreen(int width, int height);
+
+	/// Called after every frame, which is then drawn: for whoever measures play.
+	std::function<void()> onFrame;
 
 	// Time, 60 frames a second unless told otherwise.
 	void SetFrameRate(int perSecond) { frameSeconds = 1.0 / perSecond; }

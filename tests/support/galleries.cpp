@@ -1,15 +1,15 @@
 #include "support/galleries.h"
 
 #include "engine/core/scenes.h"
-#include "support/gallery_coast.h"
-#include "support/gallery_coast_road.h"
-#include "support/gallery_garage.h"
-#include "support/gallery_gui.h"
-#include "support/gallery_kits.h"
-#include "support/gallery_materials.h"
-#include "support/gallery_showroom.h"
-#include "support/gallery_tuning.h"
-#include "support/gallery_ui.h"
+#include "support/gallery/coast.h"
+#include "support/gallery/coast_road.h"
+#include "support/gallery/garage.h"
+#include "support/gallery/gui.h"
+#include "support/gallery/kits.h"
+#include "support/gallery/materials.h"
+#include "support/gallery/showroom.h"
+#include "support/gallery/tuning.h"
+#include "support/gallery/ui.h"
 
 namespace Torvella::Tests {
 
@@ -17,8 +17,6 @@ void RegisterGalleries() {
 	RegisterGarageGallery();
 	RegisterCoastRoadGallery();
 	RegisterTuningGallery();
-	RegisterTuningGallery();
-	RegisterCoastRoadGallery();
 	RegisterShowroomGallery();
 	Engine::Scenes::Register("Gallery_Materials", FillMaterialsGallery);
 	Engine::Scenes::Register("Gallery_CoastProps", FillCoastPropsGallery);

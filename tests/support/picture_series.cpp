@@ -3,6 +3,9 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "engine/core/loop.h"
+#include "ui_input/transitions/scene_transition.h"
+
 namespace Torvella::Tests {
 
 PictureSeries::PictureSeries(int argc, char** argv) {
@@ -24,6 +27,7 @@ Driver& PictureSeries::Play(std::string_view scene) {
 }
 
 void PictureSeries::Snap(const std::string& name) {
+	while (AllodolaSim::SceneTransitionManager::Busy()) Engine::Loop::Frame(0.1); // until drawn frames have its shaders
 	game->MouseTo({300, 12}); // on the bar of hints the pointer hides nothing
 	game->Picture(folder / (name + ".png"));
 	std::puts(name.c_str());

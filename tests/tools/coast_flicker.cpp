@@ -4,7 +4,7 @@
 #include "engine/core/scenes.h"
 #include "engine/render/graphics.h"
 #include "support/driver.h"
-#include "support/gallery_coast_road.h"
+#include "support/gallery/coast_road.h"
 
 using namespace Torvella;
 using Engine::Bytes;

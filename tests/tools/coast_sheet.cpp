@@ -3,7 +3,7 @@
 
 #include "engine/core/scenes.h"
 #include "support/driver.h"
-#include "support/gallery_coast_road.h"
+#include "support/gallery/coast_road.h"
 
 /// coast_sheet FOLDER [EVERY] [FROM] [TO] [PRESET]: what a rider sees on the coastal road every 400 m, as pictures
 /// "00400.png" in the folder.

@@ -1,7 +1,7 @@
 #include "data/career/career_file.h"
 #include "engine/core/scenes.h"
 #include "hub/menu/hub_manager.h"
-#include "support/gallery_showroom.h"
+#include "support/gallery/showroom.h"
 #include "support/picture_series.h"
 
 using namespace Torvella;

@@ -12,7 +12,7 @@
 #include "online/market/marketplace.h"
 #include "support/backend/online_content.h"
 #include "support/dismantler.h"
-#include "support/gallery_showroom.h"
+#include "support/gallery/showroom.h"
 #include "support/mechanic.h"
 #include "support/picture_series.h"
 #include "support/rider.h"
@@ -81,6 +81,7 @@ void Porting(PictureSeries& series) {
 	game.Click("DREMEL");
 	game.WaitFor("MISURE AL CALIBRO - SCARICO");
 	series.Take("20_porting");
+	GameApp::OpenDremelFromWorkshop = false; // the classic garage is entered by its own door
 }
 
 void Race(PictureSeries& series, const char* race, float metres, const char* name) {
@@ -132,7 +133,7 @@ void Online(PictureSeries& series) {
 	game.Click("Accedi");
 	await([] { return Cloud::CloudAuthScreen::Ready; });
 	Cloud::MarketplaceUI::Open();
-	await([&] { return game.Sees("ACQUISTA"); });
+	await([&] { return game.Sees("ACQUISTA") && !game.Sees("Carico…"); });
 	series.Take("31_market");
 	game.Click("Chiudi");
 	Cloud::LiveRoomLobbyUI::Open();

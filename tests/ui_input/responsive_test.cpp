@@ -115,7 +115,7 @@ TEST_F(Responsive, GivesEachListItsFeelOnce) {
 	game.Frames(1);
 	auto& list = *screen.GetBelow<Engine::ScrollView>();
 	EXPECT_TRUE(list.elastic);
-	EXPECT_EQ(list.wheelStep, 28);
+	EXPECT_EQ(list.wheelStep, 3 * 28);
 	list.wheelStep = 50; // a screen's own wish
 	game.Seconds(1);
 	EXPECT_EQ(list.wheelStep, 50);

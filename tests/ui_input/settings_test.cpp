@@ -21,7 +21,8 @@ TEST_F(SettingsTest, AutomaticQualityKnowsTheMachine) {
 						  {{true, 8192, 0, 6}, QualityPreset::MobilePerformance},
 						  {{false, 16000, 2048, 8}, QualityPreset::Balanced},
 						  {{false, 16000, 4096, 4}, QualityPreset::MaxPC},
-						  {{false, 16000, 4096, 2}, QualityPreset::Balanced}})
+						  {{false, 16000, 4096, 2}, QualityPreset::Balanced},
+						  {{false, 16000, 0, 8, true}, QualityPreset::MobilePerformance}})
 		EXPECT_EQ(Manager::AutomaticFor(c.machine), c.preset) << c.machine.memoryMB << " " << c.machine.graphicsMB;
 }
 

@@ -71,6 +71,18 @@ TEST_F(Department, HidesTheGaragesDecorationAndTakesItsBackWallAlong) {
 	EXPECT_FLOAT_EQ(wall.MeshBounds().max.z, -3.5f) << "its face on the new room's edge";
 }
 
+TEST_F(Department, TellsACameraHowFarItCanMoveAway) {
+	EXPECT_EQ(Dressing::RoomFrom(Vec3(0), Up), INFINITY) << "it isn't built";
+	AddStation("STATION_ponte_alzamoto", Vec3(0));
+	Dressing::Build();
+	const Vec3 eye{1, 1, 0};
+	EXPECT_NEAR(Dressing::RoomFrom(eye, Up), 2.25f, 1e-4f) << "to the lamps";
+	EXPECT_NEAR(Dressing::RoomFrom(eye, -Up), 0.85f, 1e-4f) << "to the floor";
+	EXPECT_NEAR(Dressing::RoomFrom(eye, Right), 2.35f, 1e-4f) << "to the wall";
+	EXPECT_NEAR(Dressing::RoomFrom(eye, Vec3(-0.6f, 0.8f, 0)), 2.8125f, 1e-4f) << "to the lamps again";
+	EXPECT_NEAR(Dressing::RoomFrom(eye, -Forward), 5, 1e-4f) << "through the glazed front";
+}
+
 TEST_F(Department, TyresAreSeenFromOutside) {
 	const Node& tyre = Dressing::Tyre(garage, Vec3(0), 0.17f, 0.04f, nullptr);
 	const Mesh& mesh = *tyre.Get<MeshRenderer>()->GetMesh();

@@ -2,7 +2,7 @@
 
 #include "simulation/riding/chassis.h"
 #include "support/driver.h"
-#include "support/gallery_tuning.h"
+#include "support/gallery/tuning.h"
 #include "visuals/scooter/model_parts.h"
 #include "visuals/scooter/paint_booth.h"
 #include "visuals/tuning/body_field.h"

@@ -50,6 +50,13 @@ TEST_F(Departments, EachHasItsStation) {
 	game.Seconds(0.5);
 	EXPECT_EQ(Rig().station, WorkshopCameraRig::FrameJig);
 	EXPECT_TRUE(game.Sees("Raddrizzatura Telaio"));
+
+	game.Click("Aspirazione");
+	const float fromTheRoom = Rig().yaw;
+	game.Click("BANCO PROVA"); // which is seen from the wall
+	game.Seconds(0.5);
+	game.Click("REPARTI");
+	EXPECT_EQ(Rig().yaw, fromTheRoom);
 }
 
 TEST_F(Departments, JudgesTheJet) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/scenes.h"
 #include "engine/input/devices.h"
 #include "engine/render/camera.h"
 #include "engine/render/renderer.h"
@@ -71,6 +72,22 @@ TEST_F(StationCamera, FollowsMouseAndFingers) {
 
 	game.Scroll("Area", 100);
 	EXPECT_EQ(rig.distance, WorkshopCameraRig::MinDistance);
+}
+
+TEST(WorkshopCamera, StaysInTheRoomAndComesNearerAtOnce) {
+	Tests::Driver game("Garage_Allodola_Workshop", {.pictures = false});
+	auto& rig = *Engine::Scenes::First<WorkshopCameraRig>();
+	rig.focusOverride = nullptr;
+	rig.station = WorkshopCameraRig::Lift;
+	rig.distance = WorkshopCameraRig::MaxDistance;
+	rig.pitch = 75;
+	rig.ApplyNow();
+	const Vec3 focus = rig.stations[WorkshopCameraRig::Lift]->Position();
+	const float seenFrom = glm::distance(rig.node().Position(), focus);
+	EXPECT_LT(rig.node().Position().y, 3.3f) << "above the lamps";
+	rig.Zoom(10);
+	rig.ApplyNow();
+	EXPECT_LT(glm::distance(rig.node().Position(), focus), 0.99f * seenFrom);
 }
 
 TEST(SlidingDrawer, HidesAndComesBackByItsHandle) {

@@ -162,7 +162,7 @@ TEST_F(Lift, TheGuideNamesWhatIsLeftInItsOrder) {
 	std::vector<std::string> texts;
 	for (const ColourGuide::GTask& task : ColourGuide::Tasks(hands)) texts.push_back(task.text);
 	EXPECT_THAT(texts, ElementsAre("Prendi Pezzo B (verde) e montalo nel punto blu", "Pezzo A: prima rimonta: Pezzo B",
-								   "Serra la vite Bullone M8 di pezzo c (0 Nm)",
+								   "Serra il bullone M8 di pezzo c (0 Nm)",
 								   "Filetto spanato: Bullone M8 di pezzo d va sostituita"));
 }
 

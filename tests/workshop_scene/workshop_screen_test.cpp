@@ -60,6 +60,11 @@ TEST_F(WorkshopScreen, OpensAndClosesItsDrawers) {
 	game.Key("escape");
 	EXPECT_TRUE(screen->BenchVisible());
 	EXPECT_EQ(Engine::Scenes::ActiveName(), Workshop);
+
+	for (const bool shown : {false, true}) {
+		game.Key("tab");
+		EXPECT_EQ(screen->MenusShown(), shown);
+	}
 }
 
 TEST_F(WorkshopScreen, EscapeLeadsFromTheFrameBackToAWorkingBench) {
@@ -158,6 +163,21 @@ TEST_F(WorkshopScreen, ShowsANewExhaustOnTheScooterAtOnce) {
 	session->Changed();
 	Node& scooter = *WorkshopSceneBootstrap::Instance->AllodolaRoot();
 	EXPECT_TRUE(scooter.Find("Scarico_6_Espansione Racing High-End"));
+}
+
+TEST_F(WorkshopScreen, AWheelTakenOffLeavesTheScooter) {
+	Enter();
+	game.Frames(2);
+	const auto tyre = [] { return WorkshopSceneBootstrap::Instance->AllodolaRoot()->Find("ALD_ruota_ant_pneumatico"); };
+	ASSERT_TRUE(tyre()->Active());
+	AssemblyProgress& assembly = *session->state->assembly;
+	const InstalledPtr wheel = assembly.Get("ruota_ant");
+	assembly.Remove("ruota_ant");
+	session->Changed();
+	EXPECT_FALSE(tyre()->Active());
+	assembly.installed.push_back(wheel);
+	session->Changed();
+	EXPECT_TRUE(tyre()->Active());
 }
 
 TEST_F(WorkshopScreen, LetsNoEngineRunInPieces) {

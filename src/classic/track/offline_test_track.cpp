@@ -38,6 +38,7 @@ void OfflineTestTrackManager::Restart() {
 	elapsed = reaction = trapKmh = t60 = t100 = ghostSample = 0;
 	lights = 0;
 	newRecord = falseStart = false;
+	breakage = {};
 	samples.clear();
 	message = rider.ov->Failure() == EngineFailure::None ? "In folle. Frizione, inserisci la 1a e preparati."
 														 : "Motore fuori uso: riparalo/sostituiscilo in officina.";
@@ -55,6 +56,11 @@ void OfflineTestTrackManager::StartCountdown() {
 
 void OfflineTestTrackManager::RequestShift(int direction) {
 	if (dyn) dyn->RequestShift(direction);
+}
+
+/// The vehicle takes several steps in a frame, and only one of them tells that the engine has broken.
+void OfflineTestTrackManager::OnFixedStep() {
+	if (dyn && dyn->lastEvent.failure) breakage = dyn->lastEvent.message;
 }
 
 void OfflineTestTrackManager::OnFrame() {
@@ -113,8 +119,8 @@ void OfflineTestTrackManager::UpdateTimes() {
 void OfflineTestTrackManager::UpdateRun() {
 	constexpr float LongestS = 180, WheelieS = 0.5f;
 	UpdateTimes();
-	if (dyn->lastEvent.failure) {
-		Finish(std::string(dyn->lastEvent.message) + "!");
+	if (!breakage.empty()) {
+		Finish(std::string(breakage) + "!");
 		return HapticFeedbackEngine::Crash();
 	}
 	const WheeliePhysicsSolver& wheelie = *dyn->wheelie;

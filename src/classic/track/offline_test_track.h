@@ -59,6 +59,7 @@ public:
 	float t60 = 0, t100 = 0;  // s to 60 and 100 km/h; 0 = not reached
 	bool newRecord = false, falseStart = false;
 
+	void OnFixedStep() override;
 	void OnFrame() override;
 
 private:
@@ -81,6 +82,7 @@ private:
 	Engine::Handle<VehicleVisual> visual;
 	std::shared_ptr<BestTimeRecord> record; // as it was when the track began; null = none
 	Engine::Handle<Engine::Node> ghost;
+	std::string_view breakage;        // what broke in this run; empty = nothing
 	std::vector<GhostSample> samples; // of this run
 	float ghostSample = 0;            // s to the next one
 	float countdownT = 0, greenDelay = 0;

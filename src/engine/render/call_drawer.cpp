@@ -78,7 +78,8 @@ void CallDrawer::Send(const std::vector<Instance>& all) {
 
 void CallDrawer::Draw(const DrawCall& call) {
 	const Mesh::Card& card = Mesh::Card::Of(*call.mesh);
-	if (call.submesh >= card.submeshes.size() || !card.submeshes[call.submesh].count) return;
+	const auto& submeshes = card.levels[std::min<size_t>(call.level, card.levels.size() - 1)].submeshes;
+	if (call.submesh >= submeshes.size() || !submeshes[call.submesh].count) return;
 	if (mesh != &card) {
 		mesh = &card;
 		glBindVertexBuffer(0, card.vertices, 0, sizeof(Mesh::Card::Vertex));
@@ -88,7 +89,7 @@ void CallDrawer::Draw(const DrawCall& call) {
 	if (mirrored != turned) glFrontFace((mirrored = turned) ? GL_CCW : GL_CW);
 	// The instances begin at the start of the binding: GL ES can't begin elsewhere.
 	glBindVertexBuffer(1, instances, GLintptr(call.firstInstance * sizeof(Instance)), sizeof(Instance));
-	const Mesh::Card::Range& range = card.submeshes[call.submesh];
+	const Mesh::Card::Range& range = submeshes[call.submesh];
 	glDrawElementsInstanced(GL_TRIANGLES, range.count, card.indexType,
 							reinterpret_cast<const void*>(uintptr_t(range.first)), GLsizei(call.count));
 	StatisticsNow().triangles += int64_t(range.count) / 3 * call.count;

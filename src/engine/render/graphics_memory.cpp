@@ -6,8 +6,10 @@
 
 namespace Torvella::Engine::Graphics {
 
+bool ProcessorDraws() { return Gl::Generation() && Gl::Can().onProcessor; }
+
 int MemoryMB() {
-	if (!Gl::Generation() || Gl::Can().onProcessor) return 0;
+	if (!Gl::Generation() || ProcessorDraws()) return 0;
 	GLint kilobytes[4] = {}; // the first one counts
 	if (epoxy_has_gl_extension("GL_NVX_gpu_memory_info"))
 		glGetIntegerv(GL_GPU_MEMORY_INFO_DEDICATED_VIDMEM_NVX, kilobytes);

@@ -2,7 +2,8 @@
 
 namespace Torvella::Engine::Graphics {
 
-/// Of the graphics card; 0 when there is none or its driver does not tell. Ask while graphics run.
-int MemoryMB();
+// Ask while graphics run.
+int MemoryMB();        // of the graphics card; 0 when there is none or its driver does not tell
+bool ProcessorDraws(); // there is no graphics card
 
 } // namespace Torvella::Engine::Graphics

@@ -35,7 +35,7 @@ struct Look {
 		AmbientShare = 1 << 12, // opacity tells how much of the light comes from all around
 		Plain = 1 << 13,        // as cheap as can be
 		Fog = 1 << 14,
-		FewLamps = 1 << 15, // at most three, and one spot with a shadow
+		FewLamps = 1 << 15, // see the class
 	};
 	enum class Blend : uint8_t { Off, Over, Add };
 	/// Of a shader by path: its own parameters, in the order of their declaration.

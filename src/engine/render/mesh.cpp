@@ -217,21 +217,63 @@ void Mesh::Card::Send(const Mesh& mesh) {
 	std::vector<uint32_t> corners;
 	const bool small = vertices.size() <= 65536;
 	card.indexType = small ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT;
-	card.submeshes.clear();
+	card.levels.assign(1, {0, {}});
 	for (const auto& submesh : mesh.submeshes) {
 		const std::vector<uint32_t> sound = SoundCorners(mesh, submesh);
-		card.submeshes.push_back({uint32_t(corners.size() * (small ? 2 : 4)), GLsizei(sound.size())});
+		card.levels[0].submeshes.push_back({uint32_t(corners.size() * (small ? 2 : 4)), GLsizei(sound.size())});
 		corners.insert(corners.end(), sound.begin(), sound.end());
 	}
 	// Through a binding that no vertex array remembers.
 	glBindBuffer(GL_COPY_WRITE_BUFFER, card.vertices);
 	glBufferData(GL_COPY_WRITE_BUFFER, GLsizeiptr(vertices.size() * sizeof(Vertex)), vertices.data(), GL_STATIC_DRAW);
 	glBindBuffer(GL_COPY_WRITE_BUFFER, card.indices);
-	if (small) {
+	glBufferData(GL_COPY_WRITE_BUFFER, GLsizeiptr(corners.size() * (small ? 2 : 4)), nullptr, GL_STATIC_DRAW);
+	card.SendCorners(corners, 0);
+	// What is sent again and again would be out of date before its levels are there.
+	card.coarser = ++card.timesSent <= 3 ? MeshLevels::Order(mesh) : nullptr;
+}
+
+/// Into the buffer bound for copies.
+void Mesh::Card::SendCorners(const std::vector<uint32_t>& corners, GLintptr at) const {
+	if (indexType == GL_UNSIGNED_SHORT) {
 		const std::vector<uint16_t> narrow(corners.begin(), corners.end());
-		glBufferData(GL_COPY_WRITE_BUFFER, GLsizeiptr(narrow.size() * 2), narrow.data(), GL_STATIC_DRAW);
+		glBufferSubData(GL_COPY_WRITE_BUFFER, at, GLsizeiptr(narrow.size() * 2), narrow.data());
 	} else
-		glBufferData(GL_COPY_WRITE_BUFFER, GLsizeiptr(corners.size() * 4), corners.data(), GL_STATIC_DRAW);
+		glBufferSubData(GL_COPY_WRITE_BUFFER, at, GLsizeiptr(corners.size() * 4), corners.data());
+}
+
+void Mesh::Card::AddCoarser() {
+	const auto made = std::exchange(coarser, nullptr);
+	const uint32_t width = indexType == GL_UNSIGNED_SHORT ? 2 : 4;
+	uint32_t before = 0;
+	for (const Range& range : levels[0].submeshes) before += uint32_t(range.count) * width;
+	std::vector<uint32_t> corners;
+	for (const MeshLevels::Level& level : made->levels) {
+		levels.push_back({level.error, {}});
+		for (const auto& submesh : level.submeshes) {
+			levels.back().submeshes.push_back({before + uint32_t(corners.size()) * width, GLsizei(submesh.size())});
+			corners.insert(corners.end(), submesh.begin(), submesh.end());
+		}
+	}
+	if (corners.empty()) return;
+	GLuint longer;
+	glGenBuffers(1, &longer);
+	glBindBuffer(GL_COPY_READ_BUFFER, indices);
+	glBindBuffer(GL_COPY_WRITE_BUFFER, longer);
+	glBufferData(GL_COPY_WRITE_BUFFER, before + GLsizeiptr(corners.size()) * width, nullptr, GL_STATIC_DRAW);
+	glCopyBufferSubData(GL_COPY_READ_BUFFER, GL_COPY_WRITE_BUFFER, 0, 0, before);
+	SendCorners(corners, before);
+	glDeleteBuffers(1, &indices);
+	indices = longer;
+}
+
+uint32_t Mesh::Card::LevelFor(const Mesh& mesh, float error) {
+	Of(mesh);
+	if (mesh.card->coarser && mesh.card->coarser->ready) mesh.card->AddCoarser();
+	const std::vector<Level>& levels = mesh.card->levels;
+	uint32_t level = 0;
+	while (level + 1 < levels.size() && levels[level + 1].error <= error) ++level;
+	return level;
 }
 
 } // namespace Torvella::Engine

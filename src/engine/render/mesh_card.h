@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/render/gl_context.h"
-#include "engine/render/mesh.h"
+#include "engine/render/mesh_levels.h"
 
 namespace Torvella::Engine {
 
@@ -20,7 +20,13 @@ struct Mesh::Card {
 	};
 	GLuint vertices = 0, indices = 0;
 	GLenum indexType = GL_UNSIGNED_SHORT;
-	std::vector<Range> submeshes;
+	struct Level {
+		float error; // see `MeshLevels`
+		std::vector<Range> submeshes;
+	};
+	std::vector<Level> levels; // the first is the mesh itself
+	/// The coarsest level that errs by no more than this, in the mesh's own measure.
+	static uint32_t LevelFor(const Mesh& mesh, float error);
 
 	~Card();
 	/// Brings the card up to date with the mesh; needs a context.
@@ -31,7 +37,11 @@ struct Mesh::Card {
 
 private:
 	static void Send(const Mesh& mesh);
+	void SendCorners(const std::vector<uint32_t>& corners, GLintptr at) const;
+	void AddCoarser();
 	uint32_t version = 0, generation = 0;
+	int timesSent = 0;
+	std::shared_ptr<MeshLevels> coarser; // still in the making
 };
 
 } // namespace Torvella::Engine

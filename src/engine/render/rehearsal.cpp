@@ -42,8 +42,6 @@ void Draw(CallDrawer& drawer, const Look& look, uint32_t features, const Picture
 void Note(uint32_t features, const PictureBuffer::Kind& buffer) {
 	BeginIfNew();
 	state.views.emplace(features, buffer);
-	if (Gl::Can().onProcessor && features & Look::Plain) // lamps come into view and go
-		state.views.emplace(features ^ Look::FewLamps, buffer);
 }
 
 bool UnderWay() { return state.underWay && Clock::FrameCount() <= state.lastFrame + 1; }

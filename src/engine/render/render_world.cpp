@@ -1,6 +1,9 @@
 #include "engine/render/render_world.h"
 
+#include <bit>
+
 #include "engine/core/clock.h"
+#include "engine/render/environment.h"
 #include "engine/render/light_colour.h"
 #include "engine/render/mesh_card.h"
 
@@ -43,6 +46,16 @@ static void SetRows(Vec4 (&rows)[3], const Mat4& matrix) {
 }
 static bool MirrorsRows(const Vec4 (&rows)[3]) {
 	return glm::dot(Vec3(rows[0]), glm::cross(Vec3(rows[1]), Vec3(rows[2]))) < 0;
+}
+
+/// The largest of the matrix's three.
+static float ScaleOf(const Vec4 (&rows)[3]) {
+	float squared = 0;
+	for (int axis = 0; axis < 3; ++axis) {
+		const Vec3 column(rows[0][axis], rows[1][axis], rows[2][axis]);
+		squared = std::max(squared, glm::dot(column, column));
+	}
+	return std::sqrt(squared);
 }
 
 /// The box around a mesh's box in its place.
@@ -130,6 +143,7 @@ void RenderWorld::UpdateEntry(Entry& entry, bool materialsChanged) {
 		entry.changes = renderer.changes;
 		entry.meshVersion = mesh->Version();
 		entry.transform = 0; // another mesh has another box
+		entry.manyTriangles = mesh->TriangleCount() >= MeshLevels::FewestTriangles;
 		itemsStale = true;
 	}
 	if (changed || materialsChanged) {
@@ -145,6 +159,7 @@ void RenderWorld::UpdateEntry(Entry& entry, bool materialsChanged) {
 		if (HasMoved(mesh->bounds, entry.castMatrix.rows, entry.matrix.rows))
 			entry.castTransform = entry.transform, entry.castMatrix = entry.matrix;
 		entry.bounds = mesh->bounds.Transformed(node.World());
+		entry.scale = ScaleOf(entry.matrix.rows);
 		const bool mirrored = MirrorsRows(entry.matrix.rows);
 		itemsStale |= mirrored != entry.mirrored;
 		entry.mirrored = mirrored;
@@ -231,6 +246,26 @@ static uint64_t Mixed(uint64_t content, uint64_t more) {
 	return (content ^ content >> 32) | 1;
 }
 
+float Pass::Grain::Unseen(const Box& box) const {
+	const float bias = std::max(Quality::Current().detailBias, 0.01f);
+	return pixel / bias * (parallel ? 1 : std::sqrt(box.SquaredDistance(from)));
+}
+
+/// Of everything seen. What has not been on the card before is sent there first, since that orders its levels.
+void RenderWorld::ChooseLevels(const Pass& pass) {
+	levelOf.assign(entries.size(), 0);
+	const auto each = [&](auto call) {
+		for (size_t i = 0; i < entries.size(); ++i)
+			if (seen[i] && entries[i].manyTriangles) call(i, entries[i], *entries[i].renderer->mesh);
+	};
+	each([](size_t, const Entry&, const Mesh& mesh) { Mesh::Card::Of(mesh); });
+	MeshLevels::Work();
+	each([&](size_t i, const Entry& entry, const Mesh& mesh) {
+		levelOf[i] =
+			uint8_t(Mesh::Card::LevelFor(mesh, pass.grain.Unseen(entry.bounds) / std::max(entry.scale, 1e-6f)));
+	});
+}
+
 void RenderWorld::CollectItems(Pass& pass, std::vector<Instance>& instances) {
 	seen.assign(entries.size(), 0);
 	lampsOf.resize(entries.size());
@@ -244,28 +279,43 @@ void RenderWorld::CollectItems(Pass& pass, std::vector<Instance>& instances) {
 		if (pass.mirrorOf) mirrorOf[i] = pass.mirrorOf(entry.bounds);
 	}
 
-	uint32_t group = ~0u;
-	for (const Item& item : items) {
-		if (!seen[item.entry] || (pass.shadows && !item.look->casts)) continue;
-		const Entry& entry = entries[item.entry];
-		const Vec3 away = entry.bounds.Centre() - pass.eye;
-		const bool bothSides = pass.shadows && (item.look->twoSided || entry.cast == ShadowMode::TwoSided);
-		const DrawCall call{item.mesh, item.submesh, item.look, entry.mirrored, 0, 1, glm::dot(away, away), bothSides};
-		Instance& instance = AddTo(pass, instances, call, item.group == std::exchange(group, item.group));
-		pass.content = Mixed(pass.content, item.key ^ entry.castTransform ^ uint64_t(entry.meshVersion) << 40);
-		pass.content += entry.cast == ShadowMode::TwoSided;
-		instance.SetMatrix(entry.matrix.rows, entry.place, pass.eye);
-		instance.surface = *item.surface;
-		instance.lamps = lampsOf[item.entry];
-		instance.receives = entry.renderer->receiveShadows | mirrorOf[item.entry] << 1;
+	ChooseLevels(pass);
+
+	const auto isWanted = [&](const Item& item) { return seen[item.entry] && (!pass.shadows || item.look->casts); };
+	for (size_t first = 0, end; first < items.size(); first = end) {
+		uint32_t levels = 0; // bits of those that the group needs
+		for (end = first; end < items.size() && items[end].group == items[first].group; ++end)
+			if (isWanted(items[end])) levels |= 1u << levelOf[items[end].entry];
+		for (; levels; levels &= levels - 1) {
+			const int level = std::countr_zero(levels);
+			bool joins = false;
+			for (size_t i = first; i < end; ++i)
+				if (levelOf[items[i].entry] == level && isWanted(items[i]))
+					CollectItem(pass, instances, items[i], std::exchange(joins, true));
+		}
 	}
+}
+
+void RenderWorld::CollectItem(Pass& pass, std::vector<Instance>& instances, const Item& item, bool joins) {
+	const Entry& entry = entries[item.entry];
+	const Vec3 away = entry.bounds.Centre() - pass.eye;
+	const bool bothSides = pass.shadows && (item.look->twoSided || entry.cast == ShadowMode::TwoSided);
+	const DrawCall call{item.mesh, item.submesh,         item.look,           entry.mirrored, 0,
+						1,         glm::dot(away, away), levelOf[item.entry], bothSides};
+	Instance& instance = AddTo(pass, instances, call, joins);
+	pass.content = Mixed(pass.content, item.key ^ entry.castTransform ^ uint64_t(entry.meshVersion) << 40);
+	pass.content += entry.cast == ShadowMode::TwoSided;
+	instance.SetMatrix(entry.matrix.rows, entry.place, pass.eye);
+	instance.surface = *item.surface;
+	instance.lamps = lampsOf[item.entry];
+	instance.receives = entry.renderer->receiveShadows | mirrorOf[item.entry] << 1;
 }
 
 /// The place for an instance: with those of the last call if it may join them, apart when one sees through it.
 Instance& RenderWorld::AddTo(Pass& pass, std::vector<Instance>& instances, const DrawCall& call, bool joins) {
 	if (call.look->blend != Look::Blend::Off) return seeThrough.emplace_back(EffectView::Piece{call, {}}).instance;
 	if (joins && !pass.calls.empty() && pass.calls.back().mirrored == call.mirrored &&
-		pass.calls.back().bothSides == call.bothSides) {
+		pass.calls.back().level == call.level && pass.calls.back().bothSides == call.bothSides) {
 		DrawCall& last = pass.calls.back();
 		++last.count;
 		last.distance = std::min(last.distance, call.distance);
@@ -276,6 +326,18 @@ Instance& RenderWorld::AddTo(Pass& pass, std::vector<Instance>& instances, const
 	return instances.emplace_back();
 }
 
+/// One for all places of a request: what the nearest needs.
+uint32_t RenderWorld::LevelOf(const Pass& pass, const Request& request) const {
+	if (request.mesh->TriangleCount() < MeshLevels::FewestTriangles) return 0;
+	float error = INFINITY;
+	for (const Place& place : std::span(places).subspan(request.first, request.count))
+		if (pass.frustum.Sees(place.bounds))
+			error = std::min(error, pass.grain.Unseen(place.bounds) / std::max(ScaleOf(place.matrix.rows), 1e-6f));
+	Mesh::Card::Of(*request.mesh);
+	MeshLevels::Work();
+	return Mesh::Card::LevelFor(*request.mesh, error);
+}
+
 void RenderWorld::CollectRequests(Pass& pass, std::vector<Instance>& instances) {
 	const ShadowMode unwanted = pass.shadows ? ShadowMode::Off : ShadowMode::ShadowsOnly;
 	const Request* before = nullptr; // of which the last call is
@@ -284,6 +346,7 @@ void RenderWorld::CollectRequests(Pass& pass, std::vector<Instance>& instances) 
 		const auto& resolved = Material::Values::ResolvedOf(*request.material);
 		if (pass.shadows && !resolved.look.casts) continue;
 		const bool bothSides = pass.shadows && (resolved.look.twoSided || request.cast == ShadowMode::TwoSided);
+		const uint32_t level = LevelOf(pass, request);
 		for (uint32_t i = request.first; i < request.first + request.count; ++i) {
 			const Place& place = places[i];
 			if (!pass.frustum.Sees(place.bounds)) continue;
@@ -293,7 +356,7 @@ void RenderWorld::CollectRequests(Pass& pass, std::vector<Instance>& instances) 
 			before = &request;
 			Instance& instance = AddTo(pass, instances,
 									   {request.mesh.get(), request.submesh, &resolved.look, place.mirrored, 0, 1,
-										glm::dot(away, away), bothSides},
+										glm::dot(away, away), level, bothSides},
 									   joins);
 			const Vec4(&rows)[3] = place.matrix.rows;
 			instance.SetMatrix(rows, {rows[0].w, rows[1].w, rows[2].w}, pass.eye);
@@ -310,7 +373,7 @@ void EffectView::Add(const Mesh& mesh, uint32_t submesh, const Material& materia
 	const auto& resolved = Material::Values::ResolvedOf(material);
 	const Vec3 away = Vec3(matrix[3]) - eye;
 	Piece& piece = pieces->emplace_back();
-	piece.call = {&mesh, submesh, &resolved.look, false, 0, 1, glm::dot(away, away)};
+	piece.call = {&mesh, submesh, &resolved.look, false, 0, 1, glm::dot(away, away), 0};
 	Vec4 rows[3];
 	SetRows(rows, matrix);
 	piece.instance.SetMatrix(rows, DVec3(matrix[3]), eye);
@@ -348,7 +411,8 @@ void RenderWorld::FinishOrder(Pass& pass, std::vector<Instance>& instances) {
 		const EffectView::Piece& piece = seeThrough[index];
 		const DrawCall* last = pass.calls.size() > pass.solidCalls ? &pass.calls.back() : nullptr;
 		if (last && last->mesh == piece.call.mesh && last->submesh == piece.call.submesh &&
-			last->mirrored == piece.call.mirrored && (last->look == piece.call.look || *last->look == *piece.call.look))
+			last->level == piece.call.level && last->mirrored == piece.call.mirrored &&
+			(last->look == piece.call.look || *last->look == *piece.call.look))
 			++pass.calls.back().count;
 		else {
 			pass.calls.push_back(piece.call);

@@ -31,6 +31,7 @@ struct DrawCall {
 	bool mirrored;
 	uint32_t firstInstance, count;
 	float distance;         // squared, to the nearest instance
+	uint32_t level = 0;     // of detail, see `MeshLevels`
 	bool bothSides = false; // of a shadow: back faces cast too, whatever the look says
 };
 
@@ -42,6 +43,14 @@ struct Pass {
 	uint32_t layers = ~0u;
 	bool shadows = false;  // only what casts
 	bool mirrored = false; // left and right are exchanged
+	/// What decides how finely a thing is drawn.
+	struct Grain {
+		Vec3 from{0};    // the camera or the lamp
+		float pixel = 0; // its size in the world, m: at a distance of 1 m, or anywhere when `parallel`
+		bool parallel = false;
+		/// How far the box's surface may lie beside its true place without anybody's seeing it, m.
+		float Unseen(const Box& box) const;
+	} grain;
 	/// Bits of the lights that reach a box on a layer.
 	std::function<uint32_t(const Box&, int layer)> lampsOn;
 	/// Which cube of reflections a thing mirrors; null = the first.
@@ -122,7 +131,9 @@ private:
 		DVec3 place{0};             // its last column, exactly
 		uint64_t castTransform = 0; // both as shadow maps know it: it has not visibly moved since
 		Rows castMatrix{};
-		struct Own { // with its own properties
+		float scale = 1;            // the largest
+		bool manyTriangles = false; // it has levels of detail
+		struct Own {                // with its own properties
 			Look look;
 			SurfaceValues surface;
 			uint64_t hash = 0; // of the look
@@ -148,7 +159,10 @@ private:
 	void SortItems();
 	void SortRequests();
 	void ForgetOldRequests();
+	void ChooseLevels(const Pass& pass);
+	uint32_t LevelOf(const Pass& pass, const Request& request) const;
 	void CollectItems(Pass& pass, std::vector<Instance>& instances);
+	void CollectItem(Pass& pass, std::vector<Instance>& instances, const Item& item, bool joins);
 	void CollectRequests(Pass& pass, std::vector<Instance>& instances);
 	Instance& AddTo(Pass& pass, std::vector<Instance>& instances, const DrawCall& call, bool joins);
 	void CollectEffects(Pass& pass);
@@ -165,6 +179,7 @@ private:
 	int64_t requestFrame = 0;
 	std::vector<uint8_t> seen;                 // by entry, in the pass under way
 	std::vector<uint32_t> lampsOf, mirrorOf;   // by entry
+	std::vector<uint8_t> levelOf;              // by entry
 	std::vector<EffectView::Piece> seeThrough; // of the pass under way
 };
 

@@ -53,6 +53,7 @@ void ScratchPicture::DrawInto() const {
 	glBindFramebuffer(GL_FRAMEBUFFER, stored->framebuffer);
 	glViewport(0, 0, width, height);
 }
+GLuint ScratchPicture::Framebuffer() const { return stored->framebuffer; }
 GLuint ScratchPicture::Texture() const { return stored->texture; }
 
 void ScratchPicture::FreeUnused() {

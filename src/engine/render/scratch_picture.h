@@ -11,8 +11,9 @@ public:
 	~ScratchPicture();
 	ScratchPicture(const ScratchPicture&) = delete;
 
-	int width, height;        // pixels
-	void DrawInto() const;    // all of it
+	int width, height;     // pixels
+	void DrawInto() const; // all of it
+	GLuint Framebuffer() const;
 	GLuint Texture() const;   // read smoothly between its pixels
 	static void FreeUnused(); // what nobody has asked for during the last frames
 	static void FreeAll();

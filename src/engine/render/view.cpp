@@ -5,6 +5,7 @@
 #include "engine/render/call_drawer.h"
 #include "engine/render/environment.h"
 #include "engine/render/light_colour.h"
+#include "engine/render/mesh_levels.h"
 #include "engine/render/overlay_drawer.h"
 #include "engine/render/picture_buffer.h"
 #include "engine/render/picture_finish.h"
@@ -22,6 +23,7 @@ namespace {
 struct Shared {
 	CallDrawer drawer;
 	ViewLights lights;
+	FewLamps fewOnScreen;
 	Pass colours;
 	std::vector<Instance> instances;
 	GLuint viewBlock = 0;
@@ -123,8 +125,11 @@ void ClearPicture(const Sight& sight) {
 	glClear(GL_DEPTH_BUFFER_BIT | (sight.clear == Camera::Clear::Nothing ? 0 : GL_COLOR_BUFFER_BIT));
 }
 
+/// Whether the processor draws, at the lowest quality: then the 3D picture is smaller and has fewer lamps.
+bool Sparing() { return Gl::Can().onProcessor && !Quality::Current().hdr; }
+
 /// Lights, shadows and colours into the buffer. `features`: of the picture, as the lights and the buffer add to them.
-void DrawScene(const Sight& sight, PictureBuffer& buffer, uint32_t features) {
+void DrawScene(const Sight& sight, PictureBuffer& buffer, uint32_t features, FewLamps* few = nullptr) {
 	Shared& shared = Get();
 	RenderWorld& world = RenderWorld::Get();
 	Reflections& reflections = Reflections::Get();
@@ -138,7 +143,7 @@ void DrawScene(const Sight& sight, PictureBuffer& buffer, uint32_t features) {
 
 	world.Update();
 	shared.instances.clear();
-	shared.lights.Choose(sight, block);
+	shared.lights.Choose(sight, block, few);
 	for (auto* maps : {&shared.lights.sun, &shared.lights.spots})
 		for (ViewLights::ShadowMap& map : *maps) world.Collect(map.pass, shared.instances);
 	Pass& pass = shared.colours;
@@ -146,6 +151,7 @@ void DrawScene(const Sight& sight, PictureBuffer& buffer, uint32_t features) {
 	pass.frustum = FrustumOf(sight.toClip, sight.eye);
 	pass.layers = sight.layers;
 	pass.mirrored = sight.mirrored;
+	pass.grain = {sight.eye, 2 / (std::abs(sight.lens[1][1]) * float(buffer.kind.height)), sight.lens[2][3] == 0};
 	pass.lampsOn = [&](const Box& box, int layer) { return shared.lights.LampsOn(box, layer); };
 	pass.mirrorOf = nullptr;
 	if (features & Look::Mirrors) pass.mirrorOf = [&](const Box& box) { return reflections.For(box); };
@@ -172,8 +178,7 @@ void DrawScene(const Sight& sight, PictureBuffer& buffer, uint32_t features) {
 	if (block.lightKinds.y) features |= Look::SpotShadows;
 	if (buffer.kind.samples > 1) features |= Look::Samples;
 	if (block.fogColour.w > 0) features |= Look::Fog;
-	const bool few = block.lightKinds.z < 1u << 3 && !(block.lightKinds.y & ~(1u << 31));
-	if (few && (features & Look::Plain) && Gl::Can().onProcessor) features |= Look::FewLamps;
+	if (few) features |= Look::FewLamps;
 	Rehearsal::Note(features, buffer.kind);
 	shared.drawer.DrawColours(pass, 0, pass.solidCalls, features);
 	if (sight.clear == Camera::Clear::Sky) {
@@ -206,8 +211,10 @@ void DrawOnTarget(const Camera& camera) {
 	PictureBuffer& buffer = PictureBuffer::For({target.width, target.height, samples, false});
 	const Sight sight = SightOf(camera);
 	uint32_t features = MirrorsIfAny();
-	if (camera.automatic && !Quality::Current().hdr) features |= Look::Plain; // a single picture may take its time
-	DrawScene(sight, buffer, features);
+	const bool plain = camera.automatic && !Quality::Current().hdr; // a single picture may take its time
+	if (plain) features |= Look::Plain;
+	FewLamps few;
+	DrawScene(sight, buffer, features, plain && Sparing() ? &few : nullptr);
 	if (target.target->hdr)
 		CopyLight(buffer, target.Framebuffer());
 	else {
@@ -219,12 +226,28 @@ void DrawOnTarget(const Camera& camera) {
 	if (target.options.mipmaps) target.MakeMipmaps();
 }
 
+constexpr float SparingScale = 2 / 3.f;
+
+/// Finishes the picture in the size in which it was drawn, and enlarges it.
+void FinishSmall(FinishOrder order) {
+	const PictureBuffer::Kind& size = order.light->kind;
+	if (order.effects) order.effects->bloomIntensity = 0;
+	const ScratchPicture small(size.width, size.height, GL_RGBA8);
+	const GLuint framebuffer = std::exchange(order.framebuffer, small.Framebuffer());
+	const int width = std::exchange(order.width, size.width), height = std::exchange(order.height, size.height);
+	FinishPicture(order);
+	glBindFramebuffer(GL_READ_FRAMEBUFFER, small.Framebuffer());
+	glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
+	glBlitFramebuffer(0, 0, size.width, size.height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+}
+
 void DrawOnScreen(const Camera& camera) {
 	Shared& shared = Get();
 	const Quality& quality = Quality::Current();
 	const bool plain = !quality.hdr || !camera.hdr;
 	if (camera.clear != Camera::Clear::Nothing || !shared.screenBuffer) {
-		const Vec2 size = glm::max(shared.screenSize * std::clamp(quality.renderScale, 0.25f, 2.f), Vec2(1));
+		const float scale = Sparing() ? SparingScale : std::clamp(quality.renderScale, 0.25f, 2.f);
+		const Vec2 size = glm::max(shared.screenSize * scale, Vec2(1));
 		const int samples = camera.msaa ? std::clamp(quality.samples, 1, Gl::Can().samples) : 1;
 		const bool packed = plain && !Gl::Can().onProcessor; // which would have to unpack it
 		shared.screenBuffer = &PictureBuffer::For({int(size.x), int(size.y), samples, packed});
@@ -235,11 +258,11 @@ void DrawOnScreen(const Camera& camera) {
 	uint32_t features = MirrorsIfAny();
 	if (occlusion) features |= Look::AmbientShare;
 	if (plain) features |= Look::Plain;
-	DrawScene(sight, buffer, features);
+	DrawScene(sight, buffer, features, Sparing() ? &shared.fewOnScreen : nullptr);
 
 	FinishOrder order = OrderFor(camera, sight, buffer, shared.screen->OnCard());
 	order.occlusion = occlusion;
-	FinishPicture(order);
+	Sparing() ? FinishSmall(order) : FinishPicture(order);
 }
 
 } // namespace
@@ -310,6 +333,7 @@ void Screen::ShowInWindow() {
 }
 
 void Screen::Forget() {
+	MeshLevels::Stop();
 	Get().screen = nullptr;
 	Get().screenSize = Vec2(0);
 	Get().screenBuffer = nullptr;

@@ -14,7 +14,7 @@ static constexpr float LampRadius = 0.04f, SunRadius = 0.012f;
 static constexpr float CasterRoom = 30;
 static constexpr float SpotNear = 0.03f; // m; nothing closer to the lamp casts; see lighting.glsl
 
-void ViewLights::Choose(const Sight& sight, ViewBlock& block) {
+void ViewLights::Choose(const Sight& sight, ViewBlock& block, FewLamps* few) {
 	chosen.clear();
 	sun.clear();
 	spots.clear();
@@ -22,7 +22,7 @@ void ViewLights::Choose(const Sight& sight, ViewBlock& block) {
 	for (const Light* light : RenderWorld::Get().lights) {
 		if (!(light->intensity > 0) || !(light->layers & sight.layers)) continue;
 		const Node& node = light->node();
-		Chosen one{light, node.Position(), node.ForwardAxis(), INFINITY, -1};
+		LampInView one{light, node.Position(), node.ForwardAxis(), INFINITY};
 		if (light->type != Light::Type::Directional) {
 			if (!(light->range > 0) || !frustum.Sees(Box::FromCentre(one.position, Vec3(light->range * 2)))) continue;
 			const Vec3 away = one.position - sight.eye;
@@ -30,23 +30,24 @@ void ViewLights::Choose(const Sight& sight, ViewBlock& block) {
 		}
 		chosen.push_back(one);
 	}
+	if (few) few->Choose(sight, chosen, block);
 	// Only when there are too many: a lamp that keeps its place keeps its shadow map.
 	const auto shadowed =
-		std::count_if(chosen.begin(), chosen.end(), [](const Chosen& one) { return one.light->shadows; });
+		std::count_if(chosen.begin(), chosen.end(), [](const LampInView& one) { return one.light->shadows; });
 	if (chosen.size() > ViewBlock::MaxLights || shadowed > ViewBlock::MaxSpotShadows)
 		std::stable_sort(chosen.begin(), chosen.end(),
-						 [](const Chosen& a, const Chosen& b) { return a.score > b.score; });
+						 [](const LampInView& a, const LampInView& b) { return a.score > b.score; });
 	if (chosen.size() > ViewBlock::MaxLights) chosen.resize(ViewBlock::MaxLights);
 
 	uint32_t taken = 0; // slots in the block
-	for (Chosen& one : chosen) {
+	for (LampInView& one : chosen) {
 		const Light& light = *one.light;
 		if (!sight.shadows || !light.shadows || !(light.shadowStrength > 0)) continue;
-		if (light.type == Light::Type::Directional && sun.empty()) {
+		if (one.IsSun(sight) && sun.empty()) {
 			AddCascades(one, sight, block);
 			one.slot = ViewBlock::SunSlot;
 			block.lightKinds.x = 1u << one.slot;
-		} else if (light.type == Light::Type::Spot && spots.size() < ViewBlock::MaxSpotShadows) {
+		} else if (light.type == Light::Type::Spot && !few && spots.size() < ViewBlock::MaxSpotShadows) {
 			AddSpotMap(one, sight, block);
 			one.slot = ViewBlock::MaxLights - int(spots.size());
 			block.lightKinds.y |= 1u << one.slot;
@@ -54,7 +55,7 @@ void ViewLights::Choose(const Sight& sight, ViewBlock& block) {
 			continue;
 		taken |= 1u << one.slot;
 	}
-	for (Chosen& one : chosen) {
+	for (LampInView& one : chosen) {
 		if (one.slot < 0) {
 			one.slot = std::countr_one(taken);
 			taken |= 1u << one.slot;
@@ -64,21 +65,31 @@ void ViewLights::Choose(const Sight& sight, ViewBlock& block) {
 	}
 }
 
+/// Whether a spot's cone touches the ball around the box.
+static bool Lights(const Light& spot, Vec3 position, Vec3 direction, const Box& box) {
+	const float half = std::clamp(spot.outerAngle, 0.1f, 179.f) * DegToRad / 2;
+	const Vec3 away = box.Centre() - position;
+	const float along = glm::dot(away, direction);
+	const float aside = std::sqrt(std::max(glm::dot(away, away) - along * along, 0.f));
+	return aside * std::cos(half) - along * std::sin(half) <= glm::length(box.Size()) / 2;
+}
+
 uint32_t ViewLights::LampsOn(const Box& box, int layer) const {
 	uint32_t bits = 0;
-	for (const Chosen& one : chosen) {
+	for (const LampInView& one : chosen) {
 		const Light& light = *one.light;
 		if (!(light.layers >> (layer & 31) & 1)) continue;
-		if (light.type == Light::Type::Directional || box.SquaredDistance(one.position) < light.range * light.range)
-			bits |= 1u << one.slot;
+		if (light.type != Light::Type::Directional && box.SquaredDistance(one.position) >= light.range * light.range)
+			continue;
+		if (light.type != Light::Type::Spot || Lights(light, one.position, one.direction, box)) bits |= 1u << one.slot;
 	}
 	return bits;
 }
 
-void ViewLights::Write(const Chosen& one, const Sight& sight, ViewBlock::Light& to) {
+void ViewLights::Write(const LampInView& one, const Sight& sight, ViewBlock::Light& to) {
 	const Light& light = *one.light;
 	const bool directional = light.type == Light::Type::Directional;
-	to.colour = Vec4(Vec3(ToLight(light.colour)) * light.intensity, 0);
+	to.colour = Vec4(Vec3(ToLight(light.colour)) * light.intensity * one.share, 0);
 	to.position = directional ? Vec4(0) : Vec4(one.position - sight.eye, 1 / (light.range * light.range));
 	to.direction = Vec4(one.direction, (directional ? SunRadius : LampRadius) * std::max(light.shadowSoftness, 0.1f));
 	to.cone = {0, 1, Clamp01(light.shadowStrength), std::clamp(light.shadowSoftness, 0.1f, 3.f)};
@@ -104,7 +115,7 @@ static uint64_t HashOf(const Mat4& matrix, Vec3 eye) {
 	return hash;
 }
 
-void ViewLights::AddCascades(const Chosen& one, const Sight& sight, ViewBlock& block) {
+void ViewLights::AddCascades(const LampInView& one, const Sight& sight, ViewBlock& block) {
 	const Quality& quality = Quality::Current();
 	const int count = std::clamp(quality.shadowCascades, 1, ViewBlock::MaxCascades);
 	const float start = std::max(sight.nearPlane, 0.01f);
@@ -160,6 +171,7 @@ void ViewLights::AddCascades(const Chosen& one, const Sight& sight, ViewBlock& b
 		map.pass.frustum.planes[4] = Vec4(0, 0, 0, 1); // whatever stands nearer to the sun casts too
 		map.pass.layers = sight.layers;
 		map.pass.shadows = true;
+		map.pass.grain = {sight.eye, float(texel), true};
 		block.cascades[i] = ToMap(map.toLamp);
 		block.cascadeTexel[i] = float(texel);
 		block.cascadeDepth[i] = float(depth);
@@ -167,7 +179,7 @@ void ViewLights::AddCascades(const Chosen& one, const Sight& sight, ViewBlock& b
 	}
 }
 
-void ViewLights::AddSpotMap(const Chosen& one, const Sight& sight, ViewBlock& block) {
+void ViewLights::AddSpotMap(const LampInView& one, const Sight& sight, ViewBlock& block) {
 	const size_t index = spots.size();
 	const Light& light = *one.light;
 	const float angle = std::clamp(light.outerAngle + 2, 5.f, 170.f) * DegToRad, side = std::tan(angle / 2);
@@ -188,6 +200,7 @@ void ViewLights::AddSpotMap(const Chosen& one, const Sight& sight, ViewBlock& bl
 	map.pass.shadows = true;
 	block.spots[index] = ToMap(map.toLamp);
 	block.spotTexel[index] = 2 * side / float(std::max(Quality::Current().shadowResolution / 2, 1));
+	map.pass.grain = {one.position, block.spotTexel[index], false};
 }
 
 } // namespace Torvella::Engine

@@ -1,16 +1,15 @@
 #pragma once
 
+#include "engine/render/few_lamps.h"
 #include "engine/render/render_world.h"
-#include "engine/render/sight.h"
-#include "engine/render/view_block.h"
 
 namespace Torvella::Engine {
 
 /// The lights of one view, and the shadow maps that they need.
 class ViewLights {
 public:
-	/// Chooses the lights that matter and writes them into the block.
-	void Choose(const Sight& sight, ViewBlock& block);
+	/// Chooses the lights that matter and writes them into the block. With `few` only the sun casts shadows.
+	void Choose(const Sight& sight, ViewBlock& block, FewLamps* few = nullptr);
 	/// Bits of the lights that reach a box on a layer.
 	uint32_t LampsOn(const Box& box, int layer) const;
 
@@ -23,17 +22,11 @@ public:
 	std::vector<ShadowMap> sun, spots;
 
 private:
-	struct Chosen {
-		const Light* light;
-		Vec3 position, direction;
-		float score;
-		int slot; // in the block
-	};
-	static void Write(const Chosen& chosen, const Sight& sight, ViewBlock::Light& to);
-	void AddCascades(const Chosen& chosen, const Sight& sight, ViewBlock& block);
-	void AddSpotMap(const Chosen& chosen, const Sight& sight, ViewBlock& block);
+	static void Write(const LampInView& chosen, const Sight& sight, ViewBlock::Light& to);
+	void AddCascades(const LampInView& chosen, const Sight& sight, ViewBlock& block);
+	void AddSpotMap(const LampInView& chosen, const Sight& sight, ViewBlock& block);
 
-	std::vector<Chosen> chosen;
+	std::vector<LampInView> chosen;
 };
 
 } // namespace Torvella::Engine

@@ -1,5 +1,8 @@
 #include "racing/town/town_circuit.h"
 
+#include <map>
+#include <unordered_map>
+
 #include "coast/kit/coast_kit.h"
 #include "coast/world/evening.h"
 #include "engine/core/random.h"
@@ -41,6 +44,36 @@ MeshPtr GroundMesh(const Hillside& hillside, const TrackPath& track) {
 			ground.Quad(0, corner, corner + row, corner + row + 1, corner + 1, Up);
 		}
 	return ground.ToMesh("Terreno_circuito");
+}
+
+/// In squares, each drawn as finely as its distance asks for. Normals stay as they are: no seams.
+std::vector<MeshPtr> CutInSquares(const Mesh& ground) {
+	constexpr float Side = 160; // m
+	struct Square {
+		MeshPtr mesh = std::make_shared<Mesh>("Terreno_circuito");
+		std::unordered_map<uint32_t, uint32_t> own; // by the vertex of the whole ground
+	};
+	std::map<std::pair<int, int>, Square> squares;
+	const std::vector<uint32_t>& corners = ground.submeshes[0];
+	for (size_t i = 0; i < corners.size(); ++i) {
+		const Vec3 first = ground.vertices[corners[i / 3 * 3]]; // of the triangle
+		Square& square = squares[{int(std::floor(first.x / Side)), int(std::floor(first.z / Side))}];
+		Mesh& mesh = *square.mesh;
+		if (mesh.submeshes.empty()) mesh.submeshes.emplace_back();
+		const auto [known, fresh] = square.own.try_emplace(corners[i], uint32_t(mesh.vertices.size()));
+		mesh.submeshes[0].push_back(known->second);
+		if (!fresh) continue;
+		mesh.vertices.push_back(ground.vertices[corners[i]]);
+		mesh.normals.push_back(ground.normals[corners[i]]);
+		mesh.tangents.push_back(ground.tangents[corners[i]]);
+		mesh.uv.push_back(ground.uv[corners[i]]);
+	}
+	std::vector<MeshPtr> meshes;
+	for (const auto& [place, square] : squares) {
+		square.mesh->Changed();
+		meshes.push_back(square.mesh);
+	}
+	return meshes;
 }
 
 /// Puts the circuit's props on the hillside.
@@ -175,7 +208,8 @@ void TownCircuit::OnStart() {
 	const Hillside hillside(*track);
 	const MaterialPtr ground = CoastKit::Terrain("terreno", 0.16f, 0.2f)->Copy("Terreno_entroterra");
 	ground->Set("_SeaLevel", -100.0f); // no surf washes this ground
-	MeshRenderer::Create("Collina", &node(), GroundMesh(hillside, *track), {ground});
+	for (const MeshPtr& square : CutInSquares(*GroundMesh(hillside, *track)))
+		MeshRenderer::Create("Collina", &node(), square, {ground});
 
 	constexpr float FirstStraight = 140, LastStraight = 622; // m: the one's end, the other's beginning
 	Planting planting(node(), *track, hillside);

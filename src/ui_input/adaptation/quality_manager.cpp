@@ -98,6 +98,7 @@ std::string AdaptiveQualityManager::Label(QualityPreset preset) {
 }
 
 QualityPreset AdaptiveQualityManager::AutomaticFor(const Machine& machine) {
+	if (machine.processorDraws) return QualityPreset::MobilePerformance;
 	if (machine.mobile)
 		return machine.memoryMB < 6000 || machine.cores < 8 ? QualityPreset::MobilePerformance
 															: QualityPreset::Balanced;
@@ -108,7 +109,8 @@ void AdaptiveQualityManager::Apply() {
 	const bool mobile = Device::IsMobile();
 	QualityPreset preset = Preset();
 	if (preset == QualityPreset::Auto)
-		preset = AutomaticFor({mobile, Device::MemoryMB(), Graphics::MemoryMB(), Device::CoreCount()});
+		preset = AutomaticFor(
+			{mobile, Device::MemoryMB(), Graphics::MemoryMB(), Device::CoreCount(), Graphics::ProcessorDraws()});
 	Ultra = preset == QualityPreset::UltraPC;
 	Effective = Ultra ? QualityPreset::MaxPC : preset;
 

@@ -28,6 +28,7 @@ public:
 	struct Machine {
 		bool mobile;
 		int memoryMB, graphicsMB, cores;
+		bool processorDraws = false; // there is no graphics card
 	};
 	static QualityPreset AutomaticFor(const Machine& machine);
 

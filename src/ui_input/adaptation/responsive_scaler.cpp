@@ -33,7 +33,8 @@ void GiveFeel(ScrollView& list) {
 	list.elasticity = Elasticity;
 	list.inertia = true;
 	list.deceleration = Deceleration;
-	list.wheelStep = ScrollSensitivity;
+	constexpr float LinesPerNotch = 3;
+	list.wheelStep = LinesPerNotch * ScrollSensitivity;
 }
 
 } // namespace

@@ -20,6 +20,28 @@ bool AnyOverlay() {
 					   [](const auto& overlay) { return overlay && overlay->Active(); });
 }
 
+/// Escape presses the button by which an overlay is left, and does nothing else.
+class LeftByEscape final : public Engine::Component {
+public:
+	void OnEnable() override {
+		update = Engine::Subscription(Engine::Loop::Input, [this] { Update(); }); // before all others
+	}
+	void OnDisable() override { update.End(); }
+
+private:
+	void Update() {
+		if (!Engine::Input::KeyPressed("escape") || Engine::UiEvents::Typing()) return;
+		for (const char* name : {"Chiudi", "X", "No"}) {
+			Node* way = node().Find(name, Node::Which::ActiveOnly);
+			const Engine::Button* button = way ? way->Get<Engine::Button>() : nullptr;
+			if (!button || button->Covered()) continue;
+			Engine::Input::Keyboard().Find("escape")->Ignore();
+			return Engine::UiEvents::Click(*way);
+		}
+	}
+	Engine::Subscription update;
+};
+
 Node& Overlay(std::string_view name, int sortOrder) {
 	Node& root = UiTransform::Create(name, nullptr).node();
 	std::erase_if(overlays, [](const auto& overlay) { return !overlay; });
@@ -27,6 +49,7 @@ Node& Overlay(std::string_view name, int sortOrder) {
 	AllodolaUI::EnsureCanvas(root, sortOrder);
 	root.KeepAcrossScenes();
 	AllodolaUI::Panel(root, "Sfondo", {}, Bg); // and no press reaches what lies below
+	root.Add<LeftByEscape>();
 	return root;
 }
 
@@ -132,11 +155,10 @@ private:
 	void Update() {
 		if (yes->Covered()) return;
 		const bool refuses = Engine::UiEvents::Selected() == &no->node();
-		for (const char* key : {"enter", "numpadEnter", "escape"}) {
+		for (const char* key : {"enter", "numpadEnter"}) {
 			if (!Engine::Input::KeyPressed(key)) continue;
 			Engine::Input::Keyboard().Find(key)->Ignore();
-			const bool isNo = refuses || std::string_view(key) == "escape";
-			return Engine::UiEvents::Click(isNo ? no->node() : yes->node());
+			return Engine::UiEvents::Click(refuses ? no->node() : yes->node());
 		}
 	}
 	Engine::Subscription update;

@@ -13,8 +13,9 @@ using namespace Engine;
 
 namespace {
 
-/// Degrees from where the booth points: so the camera sees the outside of what is painted.
-constexpr float BoothViewYaw = 200;
+/// Degrees from where a station points: so the camera stands before the benches, and in the booth sees the outside of
+/// what is painted.
+constexpr float ViewYaw = 200;
 
 struct Row {
 	const char *tabName, *caption, *paneName;
@@ -73,9 +74,10 @@ void WorkshopDepartmentsUI::AimCamera() const {
 	auto* rig = Scenes::First<WorkshopCameraRig>();
 	if (!rig) return;
 	const Node* station = Node::FindActive(Departments[sub].station);
+	if (!station) return;
 	rig->FocusStation(station);
-	if (sub != PaintBooth || !station) return;
-	rig->yaw = BoothViewYaw + std::atan2(station->ForwardAxis().x, station->ForwardAxis().z) * RadToDeg;
+	rig->yaw = ViewYaw + std::atan2(station->ForwardAxis().x, station->ForwardAxis().z) * RadToDeg;
+	if (sub != PaintBooth) return;
 	rig->pitch = 14;
 	rig->distance = 2.4f;
 }

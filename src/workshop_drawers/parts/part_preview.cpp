@@ -98,6 +98,19 @@ void ShopPreview3D::FitPicture() {
 	if (image) image->SetTexture(cam->target);
 }
 
+/// The turn in which a model's length lies across the picture, degrees.
+static float Broadside(const Node& pivot) {
+	float xx = 0, zz = 0, xz = 0;
+	for (const MeshRenderer* renderer : pivot.AllBelow<MeshRenderer>())
+		for (const Vec3& vertex : renderer->GetMesh()->vertices) {
+			const Vec3 point = renderer->node().ToWorld(vertex) - pivot.Position();
+			xx += point.x * point.x;
+			zz += point.z * point.z;
+			xz += point.x * point.z;
+		}
+	return std::atan2(2 * xz, xx - zz) / 2 * RadToDeg;
+}
+
 void ShopPreview3D::Show(const PartPtr& part) {
 	const std::string id = part ? part->id : "";
 	if (id == shownId && (id.empty() || stage)) return;
@@ -109,6 +122,7 @@ void ShopPreview3D::Show(const PartPtr& part) {
 	pivot->SetLayerBelow(Layer);
 	for (Renderer* renderer : pivot->AllBelow<Renderer>()) renderer->castShadows = ShadowMode::Off;
 	if (!shown.bounds.Empty()) Frame();
+	pivot->SetLocalEuler({0, Broadside(*pivot) - TurnDegPerS, 0}); // where it arrives a second later
 	if (image) image->SetColour(shown.bounds.Empty() ? AllodolaUI::Clear : Colour(1, 1, 1));
 	if (caption) caption->SetText(shown.caption);
 }

@@ -323,7 +323,7 @@ static std::string FitRefusal(const WorkshopSession& session, const PartData& pa
 	return session.ReplacementActive() ? "Finisci prima la sostituzione in corso: " + session.ReplacementLabel() : "";
 }
 
-static std::string FittedText(const PartData& part, const std::string& retired) {
+static std::string FittedText(const PartData& part, const std::string& retired, bool hasSteps) {
 	const std::string function = PartFunction(&part);
 	if (function == PartFunctions::Tyres)
 		return part.name + " montate sulle due ruote. La pressione si regola nel pannello prima della gara.";
@@ -331,7 +331,9 @@ static std::string FittedText(const PartData& part, const std::string& retired) 
 	if (function == PartFunctions::Mirror) return part.name + " montato sul lato sinistro del manubrio.";
 	const std::string ready = part.name + " pronto: montalo sul banco seguendo i cerchi colorati";
 	if (PrototypeRules::IsProtoEngine(&part)) return ready + ".";
-	return ready + " (passi riaperti)." + (retired.empty() ? "" : " " + retired);
+	return (hasSteps ? ready + " (passi riaperti)."
+					 : part.name + ": montaggio fatto, nessun passo da rifare al banco.") +
+		   (retired.empty() ? "" : " " + retired);
 }
 
 bool MountOnAllodola(WorkshopSession* session, const PartData* part, const ItemPtr& item) {
@@ -362,7 +364,7 @@ bool MountOnAllodola(WorkshopSession* session, const PartData* part, const ItemP
 	const std::string retired = PartReplacement::Apply(*session, part->id, itemUid);
 	for (const std::string& id : reopened) session->state->assembly->Remove(id);
 	session->Rebuild();
-	session->Message(FittedText(*part, retired));
+	session->Message(FittedText(*part, retired, !reopened.empty()));
 	if (PrototypeRules::IsProtoEngine(part)) {
 		const std::string advice = PrototypeRules::BalanceAdvice(*session->save, session->vehicle.get());
 		if (!advice.empty()) MaestroAdviceCenter::Post(advice, "Prototipo H2O", nullptr);

@@ -224,14 +224,17 @@ void EngineBenchDirect::GuideNothingLeft() {
 		screen.Explain("Montaggio completo", "Allodolina completa: prova il motore al Banco prova o vai in GARA.");
 }
 
+/// "Marmitta" of "Marmitta (sui prigionieri M8)".
+static std::string WithoutDetails(const std::string& name) { return name.substr(0, name.find(" (")); }
+
 void EngineBenchDirect::GuideRemoval(const PartNode& target, bool visible) {
 	const SessionPtr session = WorkshopSession::Current();
 	const std::string& name = target.displayName;
 	std::string title = "Smontaggio · " + name;
 	if (session->ReplacementActive()) {
 		const int total = session->ReplacementTotal(), step = total - session->ReplacementLeft() + 1;
-		title = "Sostituzione " + session->ReplacementLabel() + " · " + std::to_string(step) + "/" +
-				std::to_string(total) + " · " + name;
+		title = "Sostituzione " + WithoutDetails(session->ReplacementLabel()) + " · " + std::to_string(step) + "/" +
+				std::to_string(total) + " · " + WithoutDetails(name); // two long names in one line
 	}
 	if (!visible) {
 		const std::string where(AreaTitle[size_t(AreaOf(target.id))]);

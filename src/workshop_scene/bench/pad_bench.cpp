@@ -58,7 +58,7 @@ void WorkshopBenchController::OnFrame() {
 	const BenchInput input = adapter.Bench();
 	const bool pad = adapter.Scheme == InputScheme::Gamepad;
 
-	if (pad && input.modeToggle) SetBenchMode(!benchMode);
+	if (input.modeToggle) pad ? SetBenchMode(!benchMode) : ui->ShowMenus(!ui->MenusShown());
 	if (input.guide) hud->ToggleGuide();
 	if (input.races) {
 		ui->ToggleRaceMenu();

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "visuals/room/department/racing_department.h"
+
 namespace Torvella {
 
 using namespace Engine;
@@ -11,7 +13,10 @@ void LiftCamera::Turn(float yawBy, float pitchBy) {
 	pitch = std::clamp(pitch + pitchBy, MinPitch, MaxPitch);
 }
 
-void LiftCamera::SetDistance(float metres) { distGoal = std::clamp(metres, MinDist, MaxDist); }
+void LiftCamera::SetDistance(float metres) {
+	if (metres < distGoal) metres *= std::min(room / distGoal, 1.f); // nearer than what is seen
+	distGoal = std::clamp(metres, MinDist, MaxDist);
+}
 
 void LiftCamera::LookFrom(Vec3 direction) {
 	const Vec3 angles = EulerAngles(LookRotation(-direction, std::abs(direction.y) > 0.9f ? Forward : Up));
@@ -25,7 +30,9 @@ void LiftCamera::Move(Camera& camera, float seconds) {
 	target = Lerp(target, targetGoal, step);
 	dist = Lerp(dist, distGoal, step);
 	const Quat look = Euler(pitch, yaw, 0);
-	camera.node().SetPose(target - look * Forward * dist, look);
+	const Vec3 away = -(look * Forward);
+	room = AllodolaSim::RacingDepartmentDressing::RoomFrom(target, away);
+	camera.node().SetPose(target + away * std::min(dist, room), look);
 }
 
 } // namespace Torvella

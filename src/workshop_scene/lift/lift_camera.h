@@ -12,6 +12,7 @@ struct LiftCamera {
 	Engine::Vec3 target{0}, targetGoal{0};
 	float yaw = 35, pitch = 18; // degrees; positive pitch looks down
 	float dist = 2.6f, distGoal = 2.6f;
+	float room = MaxDist; // m behind the eye's target: it stays nearer, whatever its distance
 
 	void Turn(float yawBy, float pitchBy); // degrees
 	void SetDistance(float metres);        // the goal

@@ -12,11 +12,14 @@ namespace Torvella::AllodolaSim::RacingDepartmentDressing {
 using namespace Engine;
 
 /// Their tubes are gone with the garage's ceiling: what is left is a faint light from everywhere, in which the work
-/// stands out.
+/// stands out, and which the floor doesn't mirror as lamps.
 static void DimNeons(const Node& garage) {
-	constexpr float Left = 0.4f;
-	for (Light* light : garage.AllBelow<Light>())
-		if (light->type == Light::Type::Point) light->intensity *= Left;
+	constexpr float Left = 0.4f, Spread = 40;
+	for (Light* light : garage.AllBelow<Light>()) {
+		if (light->type != Light::Type::Point) continue;
+		light->intensity *= Left;
+		light->shadowSoftness = Spread;
+	}
 }
 
 static void HangLamp(Node& root, Vec3 place) {
@@ -60,12 +63,12 @@ static void AddReflections(Node& root, const Plan& plan) {
 }
 
 int Lamps(Node& root, const Plan& plan, const Node& garage, const Node& lift, const Node* stand) {
-	constexpr float Height = 3.5f, Apart = 0.7f; // m above the floor, and from the middle
+	constexpr float Apart = 0.7f; // m from the middle
 	int lamps = 0;
 	const auto hangPair = [&](Vec3 over, Vec3 along) {
 		for (const float side : {-Apart, Apart}) {
 			const Vec3 place = over + along * side;
-			HangLamp(root, {place.x, plan.FloorY() + Height, place.z});
+			HangLamp(root, {place.x, plan.FloorY() + LampHeight, place.z});
 			++lamps;
 		}
 	};

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/core/random.h"
+#include "engine/render/light_colour.h"
 #include "visuals/painted_texture.h"
 
 namespace Torvella::AllodolaSim::RacingDepartmentDressing {
@@ -17,7 +18,8 @@ Mats::Look::operator MaterialPtr() const {
 	if (texture) material->Set("_BaseMap", texture());
 	if (emission != Colour()) {
 		material->Enable("_EMISSION");
-		material->Set("_EmissionColor", emission);
+		const Vec4 light = ToLight(emission);
+		material->Set("_EmissionColor", Colour{light.r, light.g, light.b});
 	}
 	if (colour.a < 1) {
 		material->SetShader(Shader::Unlit()); // oil darkens the floor; lit, it would shine like a pane of glass

@@ -22,7 +22,7 @@ struct Look {
 	Engine::Colour colour; // below full opacity it is see-through
 	float metallic, smoothness;
 	TexturePtr (*texture)() = nullptr;
-	Engine::Colour emission{}; // linear, above 1 over-bright
+	Engine::Colour emission{}; // in display space as all colours here; above 1 over-bright
 
 	operator Engine::MaterialPtr() const;
 };

@@ -6,8 +6,9 @@
 
 namespace Torvella::AllodolaSim::RacingDepartmentDressing {
 
-inline constexpr float RoomHeight = 5; // m, of the walls
-inline constexpr int FloorLayer = 6;   // the low sun, which casts no shadows, would burn out the floor
+inline constexpr float RoomHeight = 5;    // m, of the walls
+inline constexpr float LampHeight = 3.5f; // m above the floor
+inline constexpr int FloorLayer = 6;      // the low sun, which casts no shadows, would burn out the floor
 
 /// The room as seen from above. Its front is glazed and lies opposite the back wall. A wall is named by the direction
 /// from the room's middle to it, along x or z.

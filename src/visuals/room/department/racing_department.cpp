@@ -23,6 +23,7 @@ constexpr std::string_view HiddenPrefixes[] = {
 constexpr std::string_view RootName = "Reparto_Corse";
 
 Department last;
+Handle<Node> standing; // its root
 
 Renderer* FindR(const Node& parent, std::string_view name) {
 	for (Renderer* renderer : parent.AllBelow<Renderer>())
@@ -95,6 +96,7 @@ void Build() {
 	if (backWall) Align(*backWall, plan);
 
 	Node& root = Node::Create(RootName);
+	standing = root;
 	const Node* const work[] = {lift, stand};
 	last.Props = BuildShell(root, plan) + Furnish(root, plan, Obstacles(root, plan, work)) +
 				 Lamps(root, plan, *garage, *lift, stand);
@@ -107,6 +109,23 @@ void Build() {
 				Number(last.MinWallDistance, "0.00") + " m minimo da ponte e cavalletto, " +
 				std::to_string(last.Props) + " elementi d'arredo";
 	Log::Info("[Officina] " + last.Diag);
+}
+
+float RoomFrom(Vec3 point, Vec3 direction) {
+	constexpr float ToSurface = 0.15f, BelowLamps = 0.25f;
+	constexpr float BehindFront = 1.5f; // it can be looked through from outside
+	float room = INFINITY;
+	if (!standing) return room;
+	Engine::Box air = last.Room.floor;
+	air.min += ToSurface;
+	air.max += Vec3(-ToSurface, LampHeight - BelowLamps, -ToSurface);
+	air.Add(air.Centre() - last.Room.back * (last.Room.HalfLength(SideOf(last.Room.back)) + BehindFront));
+	for (int axis = 0; axis < 3; ++axis) {
+		if (direction[axis] == 0) continue;
+		const float wall = direction[axis] > 0 ? air.max[axis] : air.min[axis];
+		room = std::min(room, std::max((wall - point[axis]) / direction[axis], 0.f));
+	}
+	return room;
 }
 
 std::optional<Pose> PanoramaPose() {

@@ -21,6 +21,10 @@ struct Department {
 };
 const Department& Last();
 
+/// How far a camera that looks at a point can move away from it in that direction before the room ends or a lamp hangs
+/// in the way, m. Endless without a department.
+float RoomFrom(Engine::Vec3 point, Engine::Vec3 direction);
+
 struct Pose {
 	Engine::Vec3 position;
 	Engine::Quat rotation;

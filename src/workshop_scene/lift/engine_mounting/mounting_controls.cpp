@@ -4,6 +4,7 @@
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "engine/input/devices.h"
+#include "visuals/room/department/racing_department.h"
 #include "workshop_scene/lift/engine_mounting/frame_engine_mounter.h"
 
 namespace Torvella {
@@ -22,7 +23,8 @@ void FrameEngineMounter::SetDistance(float metres) { dist = std::clamp(metres, 0
 void FrameEngineMounter::UpdateCamera() {
 	const float across = std::cos(pitch * DegToRad);
 	const Vec3 from{std::sin(yaw * DegToRad) * across, std::sin(pitch * DegToRad), std::cos(yaw * DegToRad) * across};
-	GlideTo(block.pivotWorldF + dist * from, block.pivotWorldF, 8);
+	const float room = AllodolaSim::RacingDepartmentDressing::RoomFrom(block.pivotWorldF, from);
+	GlideTo(block.pivotWorldF + std::min(dist, room) * from, block.pivotWorldF, 8);
 }
 
 // Hands

@@ -3,6 +3,7 @@
 #include "engine/core/clock.h"
 #include "engine/core/format.h"
 #include "engine/core/preferences.h"
+#include "engine/core/text.h"
 #include "ui_input/kits/guide.h"
 #include "workshop_scene/lift/direct_interaction.h"
 
@@ -38,6 +39,11 @@ static GTask PartTask(const DirectInteraction& hands, const std::string& name, c
 	return {label + ": p" + reason.substr(1), Above(node), view.HomeWorld(name), ColourGuide::CWait, "ATTENDI"};
 }
 
+/// "la vite M6 di sella" of "Vite M6 di sella"; nuts and bolts are masculine.
+static std::string WithArticle(const std::string& screw) {
+	return (screw.starts_with("Vite") ? "la " : "il ") + Engine::Lower(screw.substr(0, 1)) + screw.substr(1);
+}
+
 /// None for a screw that is fine, or that the player has begun to turn.
 static std::optional<GTask> ScrewTask(const DirectInteraction& hands, const FastenerRuntime& fastener) {
 	const std::string &name = fastener.def.name, label = hands.Label(name);
@@ -48,9 +54,9 @@ static std::optional<GTask> ScrewTask(const DirectInteraction& hands, const Fast
 	};
 	switch (fastener.state) {
 	case FastenerState::Removed:
-		return task("Inserisci la vite " + label, home, ColourGuide::CTight, "INSERISCI");
+		return task("Inserisci " + WithArticle(label), home, ColourGuide::CTight, "INSERISCI");
 	case FastenerState::Inserted:
-		return task("Serra la vite " + label + " (" + Number(fastener.def.torque_nm, "0") + " Nm)", now,
+		return task("Serra " + WithArticle(label) + " (" + Number(fastener.def.torque_nm, "0") + " Nm)", now,
 					ColourGuide::CTight, "SERRA");
 	case FastenerState::Stripped:
 		return task("Filetto spanato: " + label + " va sostituita", now, ColourGuide::CBad, "SOSTITUISCI");

@@ -282,8 +282,10 @@ void DismantlingOverlay::DrawMessages() {
 	std::string reason;
 	const bool ready = hands.View()->logic.IsRoadworthy(reason);
 	LiftCanvas::Shade({canvas->width - 330, 62, 316, 30}, 0.6f);
-	Gui::Label({canvas->width - 322, 64, 308, 30}, ready ? "Veicolo pronto" : "Da completare: " + reason,
-			   LiftCanvas::Text());
+	Gui::Style oneLine = LiftCanvas::Text();
+	oneLine.text.bestFitMax = int(oneLine.text.size);
+	oneLine.text.bestFitMin = 8;
+	Gui::Label({canvas->width - 322, 64, 300, 26}, ready ? "Veicolo pronto" : "Da completare: " + reason, oneLine);
 }
 
 void DismantlingOverlay::DrawWaysOut() {

@@ -1,10 +1,10 @@
-#include "support/gallery_tuning.h"
+#include "support/gallery/tuning.h"
 
 #include "data/catalogue/database_manager.h"
 #include "data/catalogue/part_function.h"
 #include "engine/core/scenes.h"
 #include "simulation/engine/build_factory.h"
-#include "support/gallery_scooter.h"
+#include "support/gallery/scooter.h"
 #include "visuals/scooter/vehicle_appearance.h"
 
 namespace Torvella::Tests {

@@ -1,4 +1,4 @@
-#include "support/gallery_scooter.h"
+#include "support/gallery/scooter.h"
 
 #include "engine/core/resources.h"
 #include "engine/core/scenes.h"

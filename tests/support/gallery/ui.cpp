@@ -1,4 +1,4 @@
-#include "support/gallery_ui.h"
+#include "support/gallery/ui.h"
 
 #include "engine/ui/controls.h"
 #include "engine/ui/layout.h"

@@ -1,4 +1,4 @@
-#include "support/gallery_engine.h"
+#include "support/gallery/engine.h"
 
 #include <set>
 

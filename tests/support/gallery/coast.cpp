@@ -1,4 +1,4 @@
-#include "support/gallery_coast.h"
+#include "support/gallery/coast.h"
 
 #include "coast/kit/coast_kit.h"
 #include "coast/world/evening.h"

@@ -1,4 +1,4 @@
-#include "support/gallery_coast_road.h"
+#include "support/gallery/coast_road.h"
 
 #include "coast/builders/site.h"
 #include "engine/core/scenes.h"

@@ -1,4 +1,4 @@
-#include "support/gallery_garage.h"
+#include "support/gallery/garage.h"
 
 #include "engine/core/scenes.h"
 #include "engine/render/camera.h"

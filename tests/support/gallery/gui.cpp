@@ -1,4 +1,4 @@
-#include "support/gallery_gui.h"
+#include "support/gallery/gui.h"
 
 #include "engine/core/format.h"
 #include "engine/gui/gui.h"

@@ -1,4 +1,4 @@
-#include "support/gallery_kits.h"
+#include "support/gallery/kits.h"
 
 #include "engine/input/devices.h"
 #include "engine/ui/layout.h"

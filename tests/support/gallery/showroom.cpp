@@ -1,4 +1,4 @@
-#include "support/gallery_showroom.h"
+#include "support/gallery/showroom.h"
 
 #include "data/career/workshop_file.h"
 #include "data/catalogue/database_manager.h"

@@ -1,4 +1,4 @@
-#include "support/gallery_materials.h"
+#include "support/gallery/materials.h"
 
 #include "engine/core/random.h"
 #include "engine/render/camera.h"

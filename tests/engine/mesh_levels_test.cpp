@@ -1,0 +1,63 @@
+#include "engine/render_picture.h"
+
+namespace Torvella::Engine {
+
+/// A plate of 2 x 2 m, seen from -z, of many small squares; white, with vertices placed and coloured by the caller.
+template <class Change>
+static MeshPtr Plate(Change change) {
+	constexpr uint32_t Side = 64; // squares
+	auto mesh = std::make_shared<Mesh>("Plate");
+	mesh->submeshes.emplace_back();
+	for (uint32_t i = 0; i < (Side + 1) * (Side + 1); ++i) {
+		const Vec2 at(float(i % (Side + 1)) / Side * 2 - 1, float(i / (Side + 1)) / Side * 2 - 1);
+		mesh->vertices.push_back({at, 0});
+		mesh->normals.push_back(-Forward);
+		mesh->colours.push_back({1, 1, 1});
+		change(at, mesh->vertices.back(), mesh->colours.back());
+		if (i % (Side + 1) == Side || i / (Side + 1) == Side) continue;
+		for (const uint32_t corner : {0u, Side + 1, 1u, 1u, Side + 1, Side + 2})
+			mesh->submeshes[0].push_back(i + corner);
+	}
+	mesh->Changed();
+	return mesh;
+}
+
+TEST_F(Pictures, FewTrianglesWhereNobodySeesTheDifference) {
+	// A hill of 30 cm, which the eye looks at from its side.
+	const MeshPtr hill =
+		Plate([](Vec2 at, Vec3& vertex, Colour&) { vertex.z = -0.3f * std::cos(at.x) * std::cos(at.y); });
+	Node& thing = Place(hill, Flat({1, 1, 1})).node();
+	thing.SetLocalEuler({0, 60, 0});
+	const auto trianglesAt = [&](float distance) {
+		thing.SetPosition({0, 0, distance});
+		Draw();
+		EXPECT_GT(Middle().r, 250);
+		return Graphics::LastFrame().triangles;
+	};
+	EXPECT_EQ(trianglesAt(-2), int64_t(hill->TriangleCount()));
+	const int64_t coarse = trianglesAt(5);
+	EXPECT_LT(coarse, 1000);
+	EXPECT_LT(trianglesAt(40), coarse / 2);
+
+	Quality::Current().detailBias = 100;
+	EXPECT_GT(trianglesAt(5), coarse * 2) << "who has the power sees more";
+
+	for (Vec3& vertex : hill->vertices) vertex.x += 10;
+	hill->Changed();
+	Draw();
+	EXPECT_EQ(Middle().r, 0) << "levels of what the mesh was are out of date";
+}
+
+TEST_F(Pictures, ShadeOnFlatGroundOutlivesItsTriangles) {
+	const MeshPtr stained = Plate([](Vec2 at, Vec3&, Colour& colour) {
+		if (glm::length(at) < 0.5f) colour = {0, 0, 0};
+	});
+	Place(stained, Flat({1, 1, 1}));
+	Draw();
+	EXPECT_LT(Graphics::LastFrame().triangles, int64_t(stained->TriangleCount()) / 2);
+	EXPECT_LT(Middle().r, 10);
+	EXPECT_LT(At(0.5f, 0.57f).r, 60);
+	EXPECT_GT(At(0.5f, 0.7f).r, 240);
+}
+
+} // namespace Torvella::Engine
