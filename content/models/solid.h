@@ -14,9 +14,9 @@ using AllodolaSim::PbrKind;
 ///     X: (z, y)    Y: (x, z)    Z: (x, y)
 enum class Along { X, Y, Z };
 
-/// A body in mm with a closed surface. Make it by extruding, turning or sweeping an outline, or cast it (cast.h); join
-/// and cut bodies with + − &. What a cut lays bare is made of what the cutting body is made of, so a cast part gets its
-/// machined faces from its tools:
+/// A body in mm with a closed surface. Make it by extruding, turning or sweeping an outline; join and cut bodies with
+/// + − &. What a cut lays bare is made of what the cutting body is made of, so a cast part gets its machined faces from
+/// its tools:
 ///
 ///     Solid housing = cast - Lathe(bore, Along::Z).Of(PbrKind::AluMachined);
 ///
