@@ -22,8 +22,12 @@ foreach(font Inter-Regular.otf Inter-SemiBold.otf Inter-Italic.otf Inter-SemiBol
 endforeach()
 
 add_custom_target(content_files DEPENDS ${content_copies} ${fonts})
+add_custom_target(made_content)
 add_custom_target(content ALL)
 add_dependencies(content content_files)
+if(NOT SANITIZE) # ./check copies it from the ordinary build: making it takes longer than all tests
+	add_dependencies(content made_content)
+endif()
 
 # Engine parts: each source file in a folder of content/models/ is a group of parts, made again when the file, the kit or
 # the dimensions of the engine change.
@@ -35,7 +39,7 @@ find_library(CLIPPER polyclipping REQUIRED)
 find_library(GMP gmp REQUIRED)
 find_library(MPFR mpfr REQUIRED)
 
-add_library(models_kit STATIC ${model_kit})
+add_library(models_kit STATIC EXCLUDE_FROM_ALL ${model_kit})
 target_include_directories(models_kit PUBLIC ${CMAKE_SOURCE_DIR}/content/models)
 target_link_libraries(models_kit PUBLIC lib_engine lib_data ${CLIPPER} ${MPFR} ${GMP})
 use_common_headers(models_kit)
@@ -49,7 +53,7 @@ foreach(source IN LISTS model_groups)
 	get_filename_component(module ${source} DIRECTORY)
 	get_filename_component(module ${module} NAME)
 	if(NOT TARGET make_${module})
-		add_executable(make_${module})
+		add_executable(make_${module} EXCLUDE_FROM_ALL)
 		target_link_libraries(make_${module} PRIVATE models_kit)
 		use_common_headers(make_${module})
 		list(APPEND model_programs make_${module})
@@ -68,7 +72,7 @@ endforeach()
 file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/models ${model_folder} ${CMAKE_BINARY_DIR}/content/Models)
 add_custom_target(models DEPENDS ${model_stamps})
 add_custom_target(make_models DEPENDS ${model_programs})
-add_dependencies(content models)
+add_dependencies(made_content models)
 
 # build/tools/look: pictures of the part models, without the rest of the game.
 add_executable(look EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/models/look.cpp ${CMAKE_SOURCE_DIR}/tests/support/gallery/engine.cpp
@@ -82,7 +86,7 @@ set_target_properties(look PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DI
 # Models of many nodes have a kit of their own: curved shapes, items, shadows.
 file(GLOB items_kit CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/items/*.cpp)
 file(GLOB items_headers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/models/items/*.h)
-add_library(models_items STATIC ${items_kit})
+add_library(models_items STATIC EXCLUDE_FROM_ALL ${items_kit})
 target_include_directories(models_items PUBLIC ${CMAKE_SOURCE_DIR}/content/models/items)
 target_link_libraries(models_items PUBLIC models_kit)
 use_common_headers(models_items)
@@ -100,7 +104,7 @@ function(add_content_program name)
 		WORKING_DIRECTORY ${CMAKE_BINARY_DIR}/content/${arg_FOLDER}
 		DEPENDS ${arg_DEPENDS} ${fonts} COMMENT ${arg_COMMENT} VERBATIM)
 	add_custom_target(${name} DEPENDS ${stamp})
-	add_dependencies(content ${name})
+	add_dependencies(made_content ${name})
 endfunction()
 
 include(cmake/surfaces.cmake)
@@ -117,5 +121,5 @@ add_executable(test_models ${model_tests})
 target_include_directories(test_models PRIVATE ${CMAKE_SOURCE_DIR}/tests)
 target_link_libraries(test_models PRIVATE lib_engine lib_simulation GTest::gtest GTest::gmock_main)
 use_common_headers(test_models)
-add_dependencies(test_models models scooter garage stations)
+add_dependencies(test_models content)
 gtest_discover_tests(test_models DISCOVERY_TIMEOUT 120 PROPERTIES TIMEOUT ${TEST_SECONDS})

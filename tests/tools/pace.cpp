@@ -33,8 +33,8 @@ public:
 	int frames = 0;
 	void Report() const {
 		const double perFrame = (last - start) / frames;
-		std::printf("%d frames of %lld triangles, the slowest %.0f ms\n", frames,
-					static_cast<long long>(triangles / frames), slowest);
+		std::printf("%d frames of %lld triangles in %d draws, the slowest %.0f ms\n", frames,
+					static_cast<long long>(triangles / frames), Engine::Graphics::LastFrame().colourDraws, slowest);
 		std::printf("Processor time: %.1f ms a frame, %.1f of them in the game's own thread\n",
 					(Spent(CLOCK_PROCESS_CPUTIME_ID) - startAll) / frames,
 					(Spent(CLOCK_THREAD_CPUTIME_ID) - startOwn) / frames);
@@ -104,7 +104,8 @@ void PlayLift(Driver& game) {
 void PlayRace(Driver& game, const char* race) {
 	WorkshopSaveSystem::Sim()->pendingRaceId = race;
 	Engine::Scenes::LoadNow(WorkshopSaveSystem::RaceScene);
-	game.Frames(2);
+	game.Seconds(1);
+	if (game.Sees("PARTI SUBITO")) game.Click("PARTI SUBITO");
 	Tests::Rider rider(game);
 	rider.RideTo(60, 60);
 	Play(game, [&] { rider.Frame(); });

@@ -49,7 +49,7 @@ TEST_F(EngineEffects, SmokeTellsHowTheEngineBurns) {
 		EXPECT_EQ(smoke.rate >= 60, c.running);
 		EXPECT_NEAR(Emitter("VaporeTesta").rate, c.steam, 1e-4f);
 	}
-	const Bytes& veil = Emitter("FumoScarico").material->GetTexture("_BaseMap")->OnCard().pixels;
+	const Bytes& veil = Emitter("FumoScarico").material->GetTexture("_BaseMap")->OnCard().Pixels();
 	EXPECT_EQ(Bytes(veil.begin(), veil.begin() + 3), Bytes(3, 255)) << "the colour is the diagnosis";
 }
 

@@ -5,7 +5,7 @@
 #include <meshoptimizer.h>
 
 #include "engine/core/parallel.h"
-#include "engine/render/graphics.h"
+#include "engine/platform/window.h"
 
 namespace Torvella::Engine {
 
@@ -185,7 +185,7 @@ void MeshLevels::Work() {
 		if (const auto result = task.result.lock(); result && !stopping) task.Fill(*result);
 		task = {};
 	};
-	if (Graphics::CurrentMode() == Graphics::Mode::Headless) {
+	if (!Window::IsOpen()) {
 		InParallel(ordered.size(), [&](size_t i) { fill(ordered[i]); });
 		ordered.clear();
 		return;

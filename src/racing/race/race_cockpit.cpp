@@ -125,7 +125,9 @@ void RaceCockpit::ReadPlug() {
 void RaceCockpit::OnPlayerEvent(const std::string& event) {
 	if (const auto* line = std::ranges::find(EventLines, event, &EventLine::event); line != std::end(EventLines))
 		hud->Message(std::string(line->text), line->seconds);
-	if (event == "crash")
+	if (event == "stall" && !player->ride.crashed) // on the road, too: the long line waits in the master's notices
+		hud->Message("Motore spento: tira la frizione (Shift) e premi K", 3.5f);
+	else if (event == "crash")
 		hud->Message("CADUTA: " + player->ride.crashReason + (player->WillRecover() ? " · si riparte fra 1,5 s" : ""),
 					 3);
 	else if (event == "backfire")

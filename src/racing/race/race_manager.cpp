@@ -334,6 +334,7 @@ void StreetRaceManager::Finish() {
 		primary = "\nMaestro: primaria consigliata " + advisor->bestPrimary + ", velocità prevista " +
 				  AllodolaUI::Num(advisor->topKmh, "0") + " km/h";
 	hud->resultsText->SetText(results.Text(*race, timing, course.track->finishM, trapKmh, primary));
+	MaestroAdviceCenter::Close(); // it would cover them
 	hud->resultsPanel->SetActive(true);
 	PadUI::Select(hud->retryBtn.Get());
 

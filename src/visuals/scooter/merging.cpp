@@ -12,6 +12,7 @@ namespace {
 struct Assembly {
 	ShadowMode shadows = ShadowMode::On;
 	int layer = 0;
+	size_t mostTriangles = SIZE_MAX; // of a part
 	std::vector<Mesh::Piece> pieces;
 	std::vector<MeshRenderer*> renderers;
 	std::vector<size_t> looks; // for each submesh of all pieces
@@ -33,7 +34,8 @@ bool CanMerge(const MeshRenderer& renderer, ShadowMode shadows, int layer) {
 
 void Assembly::Gather(const Node& node, const Mat4& place) {
 	if (!node.Active()) return;
-	if (MeshRenderer* renderer = node.Get<MeshRenderer>(); renderer && CanMerge(*renderer, shadows, layer)) {
+	if (MeshRenderer* renderer = node.Get<MeshRenderer>();
+		renderer && CanMerge(*renderer, shadows, layer) && renderer->GetMesh()->TriangleCount() <= mostTriangles) {
 		renderers.push_back(renderer);
 		pieces.push_back({renderer->GetMesh(), place});
 		for (size_t i = 0; i < renderer->GetMesh()->submeshes.size(); ++i)
@@ -71,9 +73,10 @@ MeshPtr Assembly::Merge(const std::string& name) const {
 
 } // namespace
 
-void MergeParts(Node& root, ShadowMode shadows) {
+void MergeParts(Node& root, ShadowMode shadows, size_t mostTriangles) {
 	Assembly assembly;
 	assembly.shadows = shadows;
+	assembly.mostTriangles = mostTriangles;
 	assembly.layer = root.layer;
 	assembly.Gather(root, Mat4(1));
 	if (assembly.pieces.size() < 2) return;

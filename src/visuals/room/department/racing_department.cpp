@@ -100,7 +100,7 @@ void Build() {
 	const Node* const work[] = {lift, stand};
 	last.Props = BuildShell(root, plan) + Furnish(root, plan, Obstacles(root, plan, work)) +
 				 Lamps(root, plan, *garage, *lift, stand);
-	MergeParts(root, ShadowMode::Off);
+	MergeParts(root, ShadowMode::Off, 500);
 
 	last.MinWallDistance = plan.WallDist(lift->Position());
 	if (stand) last.MinWallDistance = std::min(last.MinWallDistance, plan.WallDist(stand->Position()));
