@@ -44,7 +44,6 @@ TEST_F(UiTest, PlacesAreRightAtOnce) {
 	EXPECT_THAT(child.OnScreen(), RectNear(300, 100, 200, 100));
 	child.SetOffsets({10, 20}, {-30, 0});
 	EXPECT_THAT(child.OnScreen(), RectNear(310, 120, 160, 80));
-	EXPECT_EQ(child.OffsetMin(), Vec2(10, 20));
 
 	panel.SetSizeDelta({200, 200}); // the child follows its parent
 	EXPECT_THAT(child.OnScreen(), RectNear(310, 120, 60, 80));

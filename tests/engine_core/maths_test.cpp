@@ -63,8 +63,6 @@ TEST(Angles, SignsAndShortestWay) {
 	EXPECT_FLOAT_EQ(DeltaAngle(350, 10), 20);
 	EXPECT_FLOAT_EQ(DeltaAngle(10, 350), -20);
 	EXPECT_FLOAT_EQ(DeltaAngle(-720, 180), 180);
-	EXPECT_FLOAT_EQ(MoveTowardsAngle(350, 10, 5), 355);
-	EXPECT_FLOAT_EQ(LerpAngle(350, 10, 0.5f), 360);
 }
 
 TEST(SmoothDamp, ArrivesWithoutOvershootAtAnyStep) {
@@ -121,7 +119,6 @@ TEST(Rounding, HalvesToEvenWithinTheRange) {
 	EXPECT_EQ(CeilToInt(0.1), 1);
 	EXPECT_EQ(Repeat(-1, 3), 2);
 	EXPECT_LT(Repeat(-1e-9f, 360), 360);
-	EXPECT_EQ(PingPong(4, 3), 2);
 	EXPECT_EQ(Normalise(Vec3(1e-5f, 0, 0)), Vec3(0));
 }
 

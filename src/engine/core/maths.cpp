@@ -97,7 +97,6 @@ float Repeat(float value, float length) {
 	if (rest >= 0) return rest;
 	return rest + length < length ? rest + length : 0; // a tiny negative rest would round up to the length itself
 }
-float PingPong(float value, float length) { return length - std::abs(Repeat(value, 2 * length) - length); }
 
 // -------------------------------------------------------------------------------------------------- rotations
 
@@ -168,10 +167,6 @@ float DeltaAngle(float from, float to) {
 	const float turn = Repeat(to - from, 360);
 	return turn > 180 ? turn - 360 : turn;
 }
-float LerpAngle(float from, float to, float t) { return from + DeltaAngle(from, to) * Clamp01(t); }
-float MoveTowardsAngle(float from, float to, float step) {
-	return MoveTowards(from, from + DeltaAngle(from, to), step);
-}
 
 // ------------------------------------------------------------------------------------------------------ follow
 
@@ -203,9 +198,6 @@ static T Follow(T current, T target, T& velocity, float smoothTime, float deltaT
 
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float deltaTime, float maxSpeed) {
 	return Follow(current, target, velocity, smoothTime, deltaTime, maxSpeed);
-}
-float SmoothDampAngle(float current, float target, float& velocity, float smoothTime, float deltaTime, float maxSpeed) {
-	return Follow(current, current + DeltaAngle(current, target), velocity, smoothTime, deltaTime, maxSpeed);
 }
 Vec3 SmoothDamp(Vec3 current, Vec3 target, Vec3& velocity, float smoothTime, float deltaTime, float maxSpeed) {
 	return Follow(current, target, velocity, smoothTime, deltaTime, maxSpeed);

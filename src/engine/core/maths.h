@@ -95,14 +95,10 @@ float Angle(Vec3 a, Vec3 b);                           // 0..180
 float Angle(const Quat& a, const Quat& b);             // 0..180
 float SignedAngle(Vec3 from, Vec3 to, Vec3 axis);      // -180..180, positive about the axis
 float DeltaAngle(float from, float to);                // the shortest way round, -180..180
-float LerpAngle(float from, float to, float t);
-float MoveTowardsAngle(float from, float to, float step);
 
 /// Critically damped follow: returns the next value and keeps `velocity` for the next call.
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float deltaTime,
 				 float maxSpeed = INFINITY);
-float SmoothDampAngle(float current, float target, float& velocity, float smoothTime, float deltaTime,
-					  float maxSpeed = INFINITY);
 Vec3 SmoothDamp(Vec3 current, Vec3 target, Vec3& velocity, float smoothTime, float deltaTime,
 				float maxSpeed = INFINITY);
 
@@ -116,8 +112,7 @@ bool Mirrors(const Mat4& matrix);
 int RoundToInt(double value);
 int FloorToInt(double value);
 int CeilToInt(double value);
-float Repeat(float value, float length);   // wraps into 0..length
-float PingPong(float value, float length); // back and forth in 0..length
+float Repeat(float value, float length); // wraps into 0..length
 
 /// Keys joined by a smooth curve that passes through each of them; the end values hold outside. Add keys in rising x.
 class KeyCurve {

@@ -87,7 +87,6 @@ const std::vector<std::unique_ptr<Device>>& KnownDevices() { return List(); }
 Device& Keyboard() { return *List()[0]; }
 Device& Mouse() { return *List()[1]; }
 Device& Touchscreen() { return *List()[2]; }
-bool HasTouchscreen() { return Touchscreen().connected; }
 
 bool KeyHeld(std::string_view key) {
 	const Control* control = Keyboard().Find(key);

@@ -76,7 +76,6 @@ struct Touch {
 	enum class Phase { Began, Moved, Stationary, Ended } phase = Phase::Began;
 };
 std::span<const Touch> Touches(); // in the order in which they came; ended ones for one frame
-bool HasTouchscreen();
 /// In this frame the window lost its focus, and with it all presses: their end is no click.
 bool PressesTaken();
 

@@ -29,7 +29,6 @@ Property::Property(std::string_view name) {
 	all.names.push_back(std::make_unique<const std::string>(name));
 	all.numbers.emplace(*all.names.back(), index);
 }
-std::string_view Property::Name() const { return *Names().names[index]; }
 
 namespace {
 
@@ -201,10 +200,6 @@ void Material::Enable(std::string_view keyword, bool on) {
 		return;
 	values->keywords.insert_or_assign(std::string(keyword), on);
 	++values->version, ++changes;
-}
-bool Material::IsEnabled(std::string_view keyword) const {
-	const auto known = values->keywords.find(keyword);
-	return known != values->keywords.end() && known->second;
 }
 
 void Material::SetQueue(int queue) {

@@ -17,7 +17,6 @@ public:
 	Property(const char* name) : Property(std::string_view(name)) {}
 	Property(std::string_view name);
 	bool operator==(const Property&) const = default;
-	std::string_view Name() const;
 	uint32_t index;
 };
 
@@ -80,7 +79,6 @@ public:
 
 	/// Switches that some materials ask for by word ("_EMISSION", "_ALPHATEST_ON", "_SURFACE_TYPE_TRANSPARENT").
 	void Enable(std::string_view keyword, bool on = true);
-	bool IsEnabled(std::string_view keyword) const;
 
 	/// Drawing order: 2000 opaque, 2450 clipped, 3000 blended; what is set by hand stays. Surfaces that lie millimetres
 	/// above each other need rising numbers: some phones can't tell them apart from afar.

@@ -27,7 +27,6 @@ public:
 
 	void SetInteractable(bool on) { interactable = on; }
 	bool Interactable() const; // with the canvas groups above
-	bool InteractableSelf() const { return interactable; }
 	enum class State { Normal, Highlighted, Pressed, Selected, Disabled };
 	State GetState() const;
 	/// Where a move leads; null = it stays.
@@ -93,9 +92,6 @@ public:
 	Event<float> changed;
 	/// Moved by their anchors: the fill grows to the value, the handle stands at it. Their parent is the way it has.
 	Handle<UiTransform> fill, handle;
-	float Minimum() const { return minimum; }
-	float Maximum() const { return maximum; }
-	bool Whole() const { return whole; }
 	float Value() const { return value; }
 	void SetRange(float from, float to, bool wholeNumbers = false); // keeps the value within, without telling
 	void Set(float newValue, bool tell = true);

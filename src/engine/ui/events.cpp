@@ -23,7 +23,7 @@ struct Pointer {
 	Handle<Node> entered; // by its handlers, as are the next three
 	Handle<Node> held, clickable, drags;
 	Handle<Node> pressedOn; // the graphic itself
-	bool down = false, overUi = false;
+	bool down = false;
 };
 
 // Handlers
@@ -166,7 +166,6 @@ void Follow(Pointer& pointer, Vec2 position, bool pressed, bool released, bool h
 	pointer.event.position = position;
 	pointer.event.pressed = pointer.pressedOn.Get();
 	Handle<Node> over = Hit(position);
-	pointer.overUi = over || pointer.pressedOn;
 	if (hovers) Hover(pointer, over.Get());
 	if (pointer.down) Drag(pointer);
 	if (released && pointer.down) Release(pointer, over.Get());
@@ -297,11 +296,6 @@ bool Handles(const Node& node, uint32_t kind) {
 }
 
 bool Typing() { return TextField::Current(); }
-
-bool PointerOverUi(int id) {
-	return std::any_of(pointers.begin(), pointers.end(),
-					   [&](const Pointer& pointer) { return pointer.event.id == id && pointer.overUi; });
-}
 
 // Selection
 

@@ -73,7 +73,6 @@ Node* Hit(Vec2 pixel, int* order = nullptr);
 inline Hook<bool(Vec2)> CoveredByGui{"CoveredByGui"};
 /// Is a text being typed into a field? Then its keys reach nothing else.
 bool Typing();
-bool PointerOverUi(int pointer = -1);
 /// Does a component of that node react to this kind itself?
 bool Handles(const Node& node, uint32_t kind);
 

@@ -77,11 +77,7 @@ public:
 	void SetFillAmount(float amount) { SetFill(fill, amount); }
 	void SetKeepAspect(bool on);
 	void SetBorderScale(float pixelsPerUnitMultiplier); // borders are drawn at border / this
-	void SetUv(Vec2 min, Vec2 max);                     // which part of a texture, 0..1 (beyond 1 it repeats)
-	const SpritePtr& GetSprite() const { return sprite; }
 	const TexturePtr& GetTexture() const;
-	Kind GetKind() const { return kind; }
-	float FillAmount() const { return amount; }
 	Vec2 PreferredSize() const; // of the sprite or texture in its own pixels; 0 without
 
 	void Draw(Shape& shape) override;
@@ -100,7 +96,6 @@ private:
 	Fill fill = Fill::Horizontal;
 	float amount = 1, borderScale = 1;
 	bool keepAspect = false;
-	Vec2 uvMin{0}, uvMax{1};
 };
 
 class Text final : public Graphic {

@@ -48,10 +48,6 @@ void Image::SetFill(Fill method, float share) {
 }
 void Image::SetKeepAspect(bool on) { Change(keepAspect, on); }
 void Image::SetBorderScale(float multiplier) { Change(borderScale, std::max(multiplier, 0.01f)); }
-void Image::SetUv(Vec2 min, Vec2 max) {
-	Change(uvMin, min);
-	Change(uvMax, max);
-}
 
 const TexturePtr& Image::GetTexture() const { return sprite ? sprite->texture : texture; }
 
@@ -72,12 +68,11 @@ void Image::Draw(Shape& shape) {
 	if (at.width <= 0 || at.height <= 0) return;
 	shape.UseTexture(GetTexture());
 	shape.snap = Shape::Snap::Sides;
-	Vec2 from = uvMin, to = uvMax;
+	Vec2 from(0), to(1);
 	if (sprite && sprite->texture) {
 		const Vec2 whole(sprite->texture->Width(), sprite->texture->Height());
-		const Vec2 first = sprite->source.Min() / whole, last = sprite->source.Max() / whole;
-		from = glm::mix(first, last, uvMin);
-		to = glm::mix(first, last, uvMax);
+		from = sprite->source.Min() / whole;
+		to = sprite->source.Max() / whole;
 	}
 	const bool isFilled = kind == Kind::Filled && amount < 1;
 	if (isFilled && amount <= 0) return;

@@ -81,8 +81,6 @@ void UiTransform::SetPivot(Vec2 value) {
 		if (UiTransform* below = child->Get<UiTransform>()) below->Recalculate();
 }
 
-Vec2 UiTransform::OffsetMin() const { return position - sizeDelta * pivot; }
-Vec2 UiTransform::OffsetMax() const { return position + sizeDelta * (Vec2(1) - pivot); }
 void UiTransform::SetOffsets(Vec2 min, Vec2 max) {
 	if (Change(sizeDelta, max - min) | Change(position, min + (max - min) * pivot)) Recalculate();
 }

@@ -43,10 +43,7 @@ public:
 	void SetPivot(Vec2 value);    // the rectangle moves, position stays
 	void SetPosition(Vec2 value); // of the pivot, from its anchor
 	void SetSizeDelta(Vec2 value);
-	/// Lower left and upper right corner, measured from the anchors.
-	Vec2 OffsetMin() const;
-	Vec2 OffsetMax() const;
-	void SetOffsets(Vec2 min, Vec2 max);
+	void SetOffsets(Vec2 min, Vec2 max); // lower left and upper right corner, measured from the anchors
 	/// Fills that part of the parent: fractions from the lower left corner.
 	void Place(float x0, float y0, float x1, float y1) { SetPlace({x0, y0}, {x1, y1}, Vec2(0), Vec2(0)); }
 	void Fill() { Place(0, 0, 1, 1); }
