@@ -112,7 +112,8 @@ struct VirtualScreen {
 
 /// The menu as the tests' own driver draws it.
 Impression Menu() {
-	Tests::Driver game(AllodolaSim::SceneTransitionManager::HubScene);
+	Tests::Driver game(AllodolaSim::SceneTransitionManager::HubScene,
+					   {.preset = 1}); // as the game chooses without a card
 	game.Seconds(1);
 	game.Picture(game.DataFolder() / "menu.png");
 	const Engine::Bytes rows = Engine::Graphics::ReadScreen(); // from the bottom up

@@ -168,7 +168,7 @@ TEST_F(GamepadFocusTest, AListIsWalkedRowByRowAndFollows) {
 	PadUI::SelectFirstIn(&rows);
 	game.Seconds(1);
 	const auto& list = *rows.GetInParents<ScrollView>();
-	game.Scroll("Elenco", -20); // with the pad on the table
+	game.Scroll("Elenco", -7); // with the pad on the table
 	const float wheeled = list.VerticalPosition();
 	game.Seconds(1);
 	EXPECT_LT(wheeled, 0.9f);

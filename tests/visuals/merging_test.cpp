@@ -4,6 +4,7 @@
 
 #include "data/catalogue/database_manager.h"
 #include "engine/render/camera.h"
+#include "engine/render/environment.h"
 #include "engine/render/graphics.h"
 #include "engine/render/light.h"
 #include "support/driver.h"
@@ -21,6 +22,8 @@ TEST(Merging, AScooterLooksTheSameInFewStrokes) {
 	Node::Create("Sole").Add<Light>().type = Light::Type::Directional;
 	DatabaseManager::EnsureLoaded();
 	Node& scooter = VehicleVisual::CreateForRoad(*DatabaseManager::GetVehicle("allodola_ru3"), nullptr, nullptr).node();
+
+	Quality::Current().detailBias = 1000; // the whole thins out otherwise than its parts do
 
 	const auto look = [&] {
 		game.Frames(1);

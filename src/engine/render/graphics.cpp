@@ -80,8 +80,6 @@ void Stop() {
 	state.mode = Mode::None;
 }
 
-Mode CurrentMode() { return state.mode; }
-
 Vec2 ScreenSize() { return state.mode == Mode::Window ? Window::PixelSize() : state.size; }
 void SetHeadlessSize(int width, int height) { state.size = Vec2(std::max(width, 0), std::max(height, 0)); }
 

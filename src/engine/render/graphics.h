@@ -17,7 +17,6 @@ enum class Mode {
 /// False, with a line in the log, when the machine can't.
 bool Start(Mode mode, int width, int height);
 void Stop();
-Mode CurrentMode();
 
 Vec2 ScreenSize(); // pixels
 void SetHeadlessSize(int width, int height);
