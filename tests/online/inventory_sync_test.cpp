@@ -4,10 +4,10 @@
 #include "data/career/career_file.h"
 #include "data/career/save_slots.h"
 #include "data/career/workshop_file.h"
+#include "engine/core/files.h"
 #include "engine/core/log.h"
 #include "online/cloud/deliveries.h"
 #include "online/cloud/garage_cloud_sync.h"
-#include "engine/core/files.h"
 #include "online/online_test.h"
 
 using namespace Torvella;
