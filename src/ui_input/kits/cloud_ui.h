@@ -21,8 +21,7 @@ inline constexpr Colour Gold  {1.00f, 0.80f, 0.15f}; // titles
 // clang-format on
 
 /// Covers the screen and all below it, over scene changes too, until the caller destroys it. Escape presses its button
-/// "Chiudi", "X" or "No". Orders: screens 520 to
-/// 560, sign-in 600, dialogs and sheets 620 to 660.
+/// "Chiudi", "X" or "No". Orders: screens 520 to 560, sign-in 600, dialogs and sheets 620 to 660.
 Node& Overlay(std::string_view name, int sortOrder);
 bool AnyOverlay(); // is one shown?
 Engine::Image& CardAt(Node& parent, Area area);
