@@ -18,13 +18,22 @@ struct Ground {
 vec3 world, alongX, alongY; // the place, and what it changes by from pixel to pixel
 float patches;              // grows by 1 from one patch of ground to the next
 
+#ifdef PLAIN
+// From the side alone that the surface looks to most.
+Ground Cover(sampler2D map, sampler2D bumps, float scale, vec3 face) {
+	vec3 to = abs(face);
+	bool up = to.y > max(to.x, to.z), aside = to.x > to.z;
+	vec2 at = up ? world.xz : aside ? world.zy : world.xy, dx = up ? alongX.xz : aside ? alongX.zy : alongX.xy,
+		 dy = up ? alongY.xz : aside ? alongY.zy : alongY.xy;
+	vec3 colour = Texel(map, at * scale, dx * scale, dy * scale).rgb;
+	vec2 bent = Texel(bumps, at * scale, dx * scale, dy * scale).xy * 2.0 - 1.0;
+	return Ground(colour, up ? vec3(bent.x, 0.0, bent.y) : aside ? vec3(0.0, bent.yx) : vec3(bent, 0.0));
+}
+#else
 Ground Look(sampler2D map, sampler2D bumps, float scale, ivec2 axes) {
 	vec2 at = vec2(world[axes.x], world[axes.y]) * scale, dx = vec2(alongX[axes.x], alongX[axes.y]) * scale,
 		 dy = vec2(alongY[axes.x], alongY[axes.y]) * scale;
-#ifdef PLAIN
-	vec3 colour = Texel(map, at, dx, dy).rgb;
-	vec2 bent = Texel(bumps, at, dx, dy).xy;
-#else // each patch begins elsewhere in the map: no row of equal spots runs along a slope
+	// Each patch begins elsewhere in the map: no row of equal spots runs along a slope.
 	const vec2 elsewhere = vec2(0.37, 0.71);
 	vec2 here = at + elsewhere * floor(patches), next = here + elsewhere;
 	float share = smoothstep(0.3, 0.7, fract(patches));
@@ -38,7 +47,6 @@ Ground Look(sampler2D map, sampler2D bumps, float scale, ivec2 axes) {
 		colour += Texel(map, next, dx, dy).rgb * share;
 		bent += Texel(bumps, next, dx, dy).xy * share;
 	}
-#endif
 	bent = bent * 2.0 - 1.0;
 	vec3 slope = vec3(0.0);
 	slope[axes.x] = bent.x;
@@ -61,6 +69,7 @@ Ground Cover(sampler2D map, sampler2D bumps, float scale, vec3 face) {
 	}
 	return sum;
 }
+#endif
 
 void ChangeSurface(inout Surface s, Point p) {
 	world = p.position + eye.xyz;

@@ -270,7 +270,8 @@ Lit LightOn(Surface s, float bend, vec3 position, uint lamps, bool shadowed, uin
 	vec3 reflectance = mix(vec3(0.04), s.base, s.metallic);
 
 	Lit lit = Lit(vec3(0.0), vec3(0.0), 0.0, 0.0), everywhere = lit; // from lamps without shadows, which fill a room like air
-#ifdef FEW_LAMPS
+#ifdef NO_LAMPS
+#elif defined(FEW_LAMPS)
 	// Without loops, which a processor runs through even when there is nothing in them.
 #define LAMP(i) \
 	{ \

@@ -36,6 +36,7 @@ struct Look {
 		Plain = 1 << 13,        // as cheap as can be
 		Fog = 1 << 14,
 		FewLamps = 1 << 15, // see the class
+		NoLamps = 1 << 16,  // none of them is in view
 	};
 	enum class Blend : uint8_t { Off, Over, Add };
 	/// Of a shader by path: its own parameters, in the order of their declaration.

@@ -1,5 +1,6 @@
 #include "engine/render/mesh_levels.h"
 
+#include <deque>
 #include <future>
 
 #include <meshoptimizer.h>
@@ -21,6 +22,10 @@ constexpr float WorthKeeping = 0.75f;
 
 /// What the work needs of a mesh, which may change or go meanwhile.
 struct Task {
+	Task(const std::shared_ptr<MeshLevels>& result, const Mesh& mesh)
+		: result(result), vertices(mesh.vertices), normals(mesh.normals), colours(mesh.colours), uv(mesh.uv),
+		  submeshes(mesh.submeshes) {}
+
 	std::weak_ptr<MeshLevels> result;
 	std::vector<Vec3> vertices, normals;
 	std::vector<Colour> colours;
@@ -32,11 +37,11 @@ struct Task {
 	/// The simplifier knows places alone: shade is given to it as height above the surface, in units of `perShade`.
 	std::vector<Vec3> Raised(float perShade) const;
 	std::vector<uint32_t> Simplified(const std::vector<uint32_t>& corners, const std::vector<Vec3>& places, float error,
-									 int level) const;
+									 bool joined, bool keepsEdges) const;
 	void FindPlaces();
 
-	std::vector<uint32_t> placeOf{}; // by vertex; equal where several stand in one place
-	std::vector<Vec3> raise{};       // by vertex, for a `perShade` of 1; empty without colours
+	std::vector<uint32_t> placeOf; // by vertex; equal where several stand in one place
+	std::vector<Vec3> raise;       // by vertex, for a `perShade` of 1; empty without colours
 };
 
 /// Vertices in the same place are raised together, or the surface would tear.
@@ -99,11 +104,10 @@ private:
 	std::vector<uint32_t> first, last; // the place's number; by that number one of its vertices
 };
 
-/// From the second level on hard edges and seams hold nothing back; afterwards each triangle takes the vertices that
-/// suit it.
+/// `joined`: hard edges and seams hold nothing back; afterwards each triangle takes the vertices that suit it.
+/// `keepsEdges`: those where the surface ends, which neighbours share, be they other materials or other meshes.
 std::vector<uint32_t> Task::Simplified(const std::vector<uint32_t>& corners, const std::vector<Vec3>& places,
-									   float error, int level) const {
-	const bool joined = level > 0;
+									   float error, bool joined, bool keepsEdges) const {
 	std::vector<uint32_t> own;
 	std::vector<Vec3> ownPlaces;
 	Corners known(places.size());
@@ -114,8 +118,7 @@ std::vector<uint32_t> Task::Simplified(const std::vector<uint32_t>& corners, con
 	const float scale = meshopt_simplifyScale(&ownPlaces[0].x, ownPlaces.size(), sizeof(Vec3));
 	if (!(scale > 0)) return corners;
 	std::vector<uint32_t> fewer(corners.size());
-	// Neighbours, be they other materials or other meshes, keep the same edge, until all of it is a few pixels.
-	const unsigned options = level + 1 < MostLevels ? meshopt_SimplifyLockBorder : 0;
+	const unsigned options = keepsEdges ? meshopt_SimplifyLockBorder : 0;
 	fewer.resize(meshopt_simplify(fewer.data(), own.data(), own.size(), &ownPlaces[0].x, ownPlaces.size(), sizeof(Vec3),
 								  0, error / scale, options, nullptr));
 	meshopt_optimizeVertexCache(fewer.data(), fewer.data(), fewer.size(), ownPlaces.size());
@@ -152,9 +155,16 @@ void Task::Fill(MeshLevels& to) {
 	for (int i = 0; i < MostLevels; ++i, next *= ErrorStep, shadeError *= ShadeErrorStep) {
 		const std::vector<Vec3> places = Raised(next / shadeError);
 		std::vector<std::vector<uint32_t>> fewer;
-		for (const auto& corners : *from)
-			fewer.push_back(corners.empty() ? corners : Simplified(corners, places, next - error, i));
-		if (float(CornerCount(fewer)) > WorthKeeping * float(CornerCount(*from))) continue;
+		const auto isWorthKeeping = [&](bool keepsEdges) {
+			fewer.clear();
+			for (const auto& corners : *from)
+				fewer.push_back(corners.empty() ? corners
+												: Simplified(corners, places, next - error, i > 0, keepsEdges));
+			return float(CornerCount(fewer)) <= WorthKeeping * float(CornerCount(*from));
+		};
+		// Edges are given up when all of it is a few pixels, or when it consists of little else.
+		const bool small = i + 1 == MostLevels;
+		if (!isWorthKeeping(!small) && (i == 0 || small || !isWorthKeeping(false))) continue;
 		error = next;
 		to.levels.reserve(MostLevels); // `from` stays where it is
 		to.levels.push_back({error, std::move(fewer)});
@@ -163,7 +173,17 @@ void Task::Fill(MeshLevels& to) {
 	to.ready = true;
 }
 
-std::vector<Task> ordered;
+struct Order {
+	std::weak_ptr<MeshLevels> result; // held by the mesh, as long as it is there
+	const Mesh* mesh;
+	uint32_t version;
+
+	std::shared_ptr<MeshLevels> Result() const {
+		const auto held = result.lock();
+		return held && mesh->Version() == version ? held : nullptr;
+	}
+};
+std::deque<Order> ordered;
 std::future<void> work;
 std::atomic<bool> stopping = false;
 
@@ -175,24 +195,29 @@ std::shared_ptr<MeshLevels> MeshLevels::Order(const Mesh& mesh) {
 		for (const uint32_t corner : submesh)
 			if (corner >= mesh.vertices.size() || submesh.size() % 3) return nullptr;
 	const auto levels = std::make_shared<MeshLevels>();
-	ordered.push_back({levels, mesh.vertices, mesh.normals, mesh.colours, mesh.uv, mesh.submeshes, {}});
+	ordered.push_back({levels, &mesh, mesh.Version()});
 	return levels;
 }
 
 void MeshLevels::Work() {
 	if (ordered.empty()) return;
-	const auto fill = [](Task& task) {
-		if (const auto result = task.result.lock(); result && !stopping) task.Fill(*result);
-		task = {};
-	};
 	if (!Window::IsOpen()) {
-		InParallel(ordered.size(), [&](size_t i) { fill(ordered[i]); });
+		InParallel(ordered.size(), [&](size_t i) {
+			if (const auto result = ordered[i].Result()) Task(result, *ordered[i].mesh).Fill(*result);
+		});
 		ordered.clear();
 		return;
 	}
 	if (work.valid() && work.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
-	work = std::async(std::launch::async, [fill, tasks = std::exchange(ordered, {})]() mutable {
-		for (Task& task : tasks) fill(task);
+	// A few at a time: they are copied.
+	constexpr size_t MostVertices = 50000;
+	std::vector<Task> tasks;
+	for (size_t vertices = 0; vertices < MostVertices && !ordered.empty(); ordered.pop_front())
+		if (const auto result = ordered.front().Result())
+			vertices += tasks.emplace_back(result, *ordered.front().mesh).vertices.size();
+	work = std::async(std::launch::async, [tasks = std::move(tasks)]() mutable {
+		for (Task& task : tasks)
+			if (const auto result = task.result.lock(); result && !stopping) task.Fill(*result);
 	});
 }
 

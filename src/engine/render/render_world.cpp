@@ -326,16 +326,25 @@ Instance& RenderWorld::AddTo(Pass& pass, std::vector<Instance>& instances, const
 	return instances.emplace_back();
 }
 
-/// One for all places of a request: what the nearest needs.
-uint32_t RenderWorld::LevelOf(const Pass& pass, const Request& request) const {
-	if (request.mesh->TriangleCount() < MeshLevels::FewestTriangles) return 0;
-	float error = INFINITY;
-	for (const Place& place : std::span(places).subspan(request.first, request.count))
-		if (pass.frustum.Sees(place.bounds))
-			error = std::min(error, pass.grain.Unseen(place.bounds) / std::max(ScaleOf(place.matrix.rows), 1e-6f));
-	Mesh::Card::Of(*request.mesh);
-	MeshLevels::Work();
-	return Mesh::Card::LevelFor(*request.mesh, error);
+/// Fills `levelOfPlace` for the request's places that are seen. Returns bits of the levels.
+uint32_t RenderWorld::ChooseLevels(const Pass& pass, const Request& request) {
+	const bool manyTriangles = request.mesh->TriangleCount() >= MeshLevels::FewestTriangles;
+	if (manyTriangles) {
+		Mesh::Card::Of(*request.mesh);
+		MeshLevels::Work();
+	}
+	uint32_t levels = 0;
+	levelOfPlace.resize(places.size());
+	for (uint32_t i = request.first; i < request.first + request.count; ++i) {
+		const Place& place = places[i];
+		levelOfPlace[i] = Unseen;
+		if (!pass.frustum.Sees(place.bounds)) continue;
+		const float scale = manyTriangles ? std::max(ScaleOf(place.matrix.rows), 1e-6f) : 1;
+		levelOfPlace[i] =
+			manyTriangles ? uint8_t(Mesh::Card::LevelFor(*request.mesh, pass.grain.Unseen(place.bounds) / scale)) : 0;
+		levels |= 1u << levelOfPlace[i];
+	}
+	return levels;
 }
 
 void RenderWorld::CollectRequests(Pass& pass, std::vector<Instance>& instances) {
@@ -346,24 +355,26 @@ void RenderWorld::CollectRequests(Pass& pass, std::vector<Instance>& instances) 
 		const auto& resolved = Material::Values::ResolvedOf(*request.material);
 		if (pass.shadows && !resolved.look.casts) continue;
 		const bool bothSides = pass.shadows && (resolved.look.twoSided || request.cast == ShadowMode::TwoSided);
-		const uint32_t level = LevelOf(pass, request);
-		for (uint32_t i = request.first; i < request.first + request.count; ++i) {
-			const Place& place = places[i];
-			if (!pass.frustum.Sees(place.bounds)) continue;
-			const Vec3 away = place.bounds.Centre() - pass.eye;
-			const bool joins = before && before->mesh == request.mesh && before->submesh == request.submesh &&
-							   before->material == request.material;
-			before = &request;
-			Instance& instance = AddTo(pass, instances,
-									   {request.mesh.get(), request.submesh, &resolved.look, place.mirrored, 0, 1,
-										glm::dot(away, away), level, bothSides},
-									   joins);
-			const Vec4(&rows)[3] = place.matrix.rows;
-			instance.SetMatrix(rows, {rows[0].w, rows[1].w, rows[2].w}, pass.eye);
-			instance.surface = resolved.surface;
-			instance.lamps = pass.lampsOn ? pass.lampsOn(place.bounds, request.layer) : 0;
-			instance.receives = request.receiveShadows | (pass.mirrorOf ? pass.mirrorOf(place.bounds) : 0) << 1;
-			pass.content = 0;
+		for (uint32_t levels = ChooseLevels(pass, request); levels; levels &= levels - 1) {
+			const uint32_t level = uint32_t(std::countr_zero(levels));
+			for (uint32_t i = request.first; i < request.first + request.count; ++i) {
+				if (levelOfPlace[i] != level) continue;
+				const Place& place = places[i];
+				const Vec3 away = place.bounds.Centre() - pass.eye;
+				const bool joins = before && before->mesh == request.mesh && before->submesh == request.submesh &&
+								   before->material == request.material;
+				before = &request;
+				Instance& instance = AddTo(pass, instances,
+										   {request.mesh.get(), request.submesh, &resolved.look, place.mirrored, 0, 1,
+											glm::dot(away, away), level, bothSides},
+										   joins);
+				const Vec4(&rows)[3] = place.matrix.rows;
+				instance.SetMatrix(rows, {rows[0].w, rows[1].w, rows[2].w}, pass.eye);
+				instance.surface = resolved.surface;
+				instance.lamps = pass.lampsOn ? pass.lampsOn(place.bounds, request.layer) : 0;
+				instance.receives = request.receiveShadows | (pass.mirrorOf ? pass.mirrorOf(place.bounds) : 0) << 1;
+				pass.content = 0;
+			}
 		}
 	}
 }

@@ -160,7 +160,7 @@ private:
 	void SortRequests();
 	void ForgetOldRequests();
 	void ChooseLevels(const Pass& pass);
-	uint32_t LevelOf(const Pass& pass, const Request& request) const;
+	uint32_t ChooseLevels(const Pass& pass, const Request& request);
 	void CollectItems(Pass& pass, std::vector<Instance>& instances);
 	void CollectItem(Pass& pass, std::vector<Instance>& instances, const Item& item, bool joins);
 	void CollectRequests(Pass& pass, std::vector<Instance>& instances);
@@ -177,9 +177,11 @@ private:
 	std::vector<Place> places;
 	size_t sortedRequests = 0;
 	int64_t requestFrame = 0;
-	std::vector<uint8_t> seen;                 // by entry, in the pass under way
-	std::vector<uint32_t> lampsOf, mirrorOf;   // by entry
-	std::vector<uint8_t> levelOf;              // by entry
+	std::vector<uint8_t> seen;               // by entry, in the pass under way
+	std::vector<uint32_t> lampsOf, mirrorOf; // by entry
+	std::vector<uint8_t> levelOf;            // by entry
+	static constexpr uint8_t Unseen = 255;
+	std::vector<uint8_t> levelOfPlace;         // or `Unseen`
 	std::vector<EffectView::Piece> seeThrough; // of the pass under way
 };
 

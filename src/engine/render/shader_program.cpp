@@ -247,7 +247,8 @@ const Shader::Program::Variant& Shader::Program::Get(uint32_t features) {
 																   {Look::AmbientShare, "AMBIENT_SHARE"},
 																   {Look::Plain, "PLAIN"},
 																   {Look::Fog, "FOG"},
-																   {Look::FewLamps, "FEW_LAMPS"}};
+																   {Look::FewLamps, "FEW_LAMPS"},
+																   {Look::NoLamps, "NO_LAMPS"}};
 	std::string defines = kind == Kind::Lit ? "#define LIT\n" : kind == Kind::Additive ? "#define ADDITIVE\n" : "";
 	if (!surface.empty()) defines += "#define OWN_SURFACE\n";
 	for (const auto& [bit, word] : Defines)

@@ -151,7 +151,9 @@ void DrawScene(const Sight& sight, PictureBuffer& buffer, uint32_t features, Few
 	pass.frustum = FrustumOf(sight.toClip, sight.eye);
 	pass.layers = sight.layers;
 	pass.mirrored = sight.mirrored;
-	pass.grain = {sight.eye, 2 / (std::abs(sight.lens[1][1]) * float(buffer.kind.height)), sight.lens[2][3] == 0};
+	const float errs = few ? 1.5f : 1; // pixels
+	pass.grain = {sight.eye, errs * 2 / (std::abs(sight.lens[1][1]) * float(buffer.kind.height)),
+				  sight.lens[2][3] == 0};
 	pass.lampsOn = [&](const Box& box, int layer) { return shared.lights.LampsOn(box, layer); };
 	pass.mirrorOf = nullptr;
 	if (features & Look::Mirrors) pass.mirrorOf = [&](const Box& box) { return reflections.For(box); };
@@ -166,9 +168,8 @@ void DrawScene(const Sight& sight, PictureBuffer& buffer, uint32_t features, Few
 		reflections.UpdateSurroundings();
 		reflections.Bind();
 	}
-	const int resolution = std::clamp(Quality::Current().shadowResolution, 64, 8192);
-	DrawShadows(shared.lights.sun, shared.sunMaps, resolution, ShadowMaps::SunUnit);
-	DrawShadows(shared.lights.spots, shared.spotMaps, resolution / 2, ShadowMaps::SpotUnit);
+	DrawShadows(shared.lights.sun, shared.sunMaps, shared.lights.sunMapSize, ShadowMaps::SunUnit);
+	DrawShadows(shared.lights.spots, shared.spotMaps, shared.lights.sunMapSize / 2, ShadowMaps::SpotUnit);
 
 	buffer.DrawInto();
 	ClearPicture(sight);
@@ -178,7 +179,13 @@ void DrawScene(const Sight& sight, PictureBuffer& buffer, uint32_t features, Few
 	if (block.lightKinds.y) features |= Look::SpotShadows;
 	if (buffer.kind.samples > 1) features |= Look::Samples;
 	if (block.fogColour.w > 0) features |= Look::Fog;
-	if (few) features |= Look::FewLamps;
+	if (few) {
+		features |= Look::FewLamps;
+		// Lamps come into view and leave it.
+		const uint32_t dark = features | Look::NoLamps;
+		if (world.lights.size() > 1) Rehearsal::Note(block.lightKinds.z ? dark : features, buffer.kind);
+		if (!block.lightKinds.z) features = dark;
+	}
 	Rehearsal::Note(features, buffer.kind);
 	shared.drawer.DrawColours(pass, 0, pass.solidCalls, features);
 	if (sight.clear == Camera::Clear::Sky) {

@@ -15,6 +15,7 @@ static constexpr float CasterRoom = 30;
 static constexpr float SpotNear = 0.03f; // m; nothing closer to the lamp casts; see lighting.glsl
 
 void ViewLights::Choose(const Sight& sight, ViewBlock& block, FewLamps* few) {
+	sunMapSize = std::clamp(Quality::Current().shadowResolution, 64, 8192) / (few ? 2 : 1);
 	chosen.clear();
 	sun.clear();
 	spots.clear();
@@ -44,7 +45,7 @@ void ViewLights::Choose(const Sight& sight, ViewBlock& block, FewLamps* few) {
 		const Light& light = *one.light;
 		if (!sight.shadows || !light.shadows || !(light.shadowStrength > 0)) continue;
 		if (one.IsSun(sight) && sun.empty()) {
-			AddCascades(one, sight, block);
+			AddCascades(one, sight, block, few);
 			one.slot = ViewBlock::SunSlot;
 			block.lightKinds.x = 1u << one.slot;
 		} else if (light.type == Light::Type::Spot && !few && spots.size() < ViewBlock::MaxSpotShadows) {
@@ -115,7 +116,7 @@ static uint64_t HashOf(const Mat4& matrix, Vec3 eye) {
 	return hash;
 }
 
-void ViewLights::AddCascades(const LampInView& one, const Sight& sight, ViewBlock& block) {
+void ViewLights::AddCascades(const LampInView& one, const Sight& sight, ViewBlock& block, bool few) {
 	const Quality& quality = Quality::Current();
 	const int count = std::clamp(quality.shadowCascades, 1, ViewBlock::MaxCascades);
 	const float start = std::max(sight.nearPlane, 0.01f);
@@ -155,7 +156,7 @@ void ViewLights::AddCascades(const LampInView& one, const Sight& sight, ViewBloc
 		from = to;
 
 		// Moved in whole texels only: edges of shadows stand still.
-		const double texel = 2 * radius / quality.shadowResolution;
+		const double texel = 2 * radius / sunMapSize;
 		const double x = std::floor(glm::dot(centre + eye, right) / texel) * texel - glm::dot(eye, right);
 		const double y = std::floor(glm::dot(centre + eye, up) / texel) * texel - glm::dot(eye, up);
 		const double nearest = glm::dot(centre, along) - radius - CasterRoom, depth = 2 * radius + CasterRoom;
@@ -171,7 +172,7 @@ void ViewLights::AddCascades(const LampInView& one, const Sight& sight, ViewBloc
 		map.pass.frustum.planes[4] = Vec4(0, 0, 0, 1); // whatever stands nearer to the sun casts too
 		map.pass.layers = sight.layers;
 		map.pass.shadows = true;
-		map.pass.grain = {sight.eye, float(texel), true};
+		map.pass.grain = {sight.eye, float(texel) * (few ? 2 : 1), true};
 		block.cascades[i] = ToMap(map.toLamp);
 		block.cascadeTexel[i] = float(texel);
 		block.cascadeDepth[i] = float(depth);
@@ -199,7 +200,7 @@ void ViewLights::AddSpotMap(const LampInView& one, const Sight& sight, ViewBlock
 	map.pass.layers = sight.layers;
 	map.pass.shadows = true;
 	block.spots[index] = ToMap(map.toLamp);
-	block.spotTexel[index] = 2 * side / float(std::max(Quality::Current().shadowResolution / 2, 1));
+	block.spotTexel[index] = 2 * side / float(sunMapSize / 2);
 	map.pass.grain = {one.position, block.spotTexel[index], false};
 }
 

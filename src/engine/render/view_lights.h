@@ -20,10 +20,11 @@ public:
 		uint64_t lamp = 0; // changes when the lamp moves or the map covers another part of the scene
 	};
 	std::vector<ShadowMap> sun, spots;
+	int sunMapSize = 0; // texels along a side
 
 private:
 	static void Write(const LampInView& chosen, const Sight& sight, ViewBlock::Light& to);
-	void AddCascades(const LampInView& chosen, const Sight& sight, ViewBlock& block);
+	void AddCascades(const LampInView& chosen, const Sight& sight, ViewBlock& block, bool few);
 	void AddSpotMap(const LampInView& chosen, const Sight& sight, ViewBlock& block);
 
 	std::vector<LampInView> chosen;

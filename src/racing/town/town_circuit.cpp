@@ -30,9 +30,7 @@ std::vector<float> GridLines(float from, float to) {
 	return lines;
 }
 
-MeshPtr GroundMesh(const Hillside& hillside, const TrackPath& track) {
-	Box road;
-	for (const Vec3& point : track.pts) road.Add(point);
+MeshPtr GroundMesh(const Hillside& hillside, const Box& road) {
 	const std::vector<float> xs = GridLines(road.min.x, road.max.x), zs = GridLines(road.min.z, road.max.z);
 	MeshBuilder ground(1);
 	for (const float z : zs)
@@ -46,18 +44,22 @@ MeshPtr GroundMesh(const Hillside& hillside, const TrackPath& track) {
 	return ground.ToMesh("Terreno_circuito");
 }
 
-/// In squares, each drawn as finely as its distance asks for. Normals stay as they are: no seams.
-std::vector<MeshPtr> CutInSquares(const Mesh& ground) {
-	constexpr float Side = 160; // m
+/// In squares, each drawn as finely as its distance asks for; smaller ones where the grid is fine. Normals stay as they
+/// are: no seams.
+std::vector<MeshPtr> CutInSquares(const Mesh& ground, const Box& road) {
+	const auto side = [&](Vec3 at) { // m
+		return road.Contains({at.x, road.min.y, at.z}) ? 50.0f : 200.0f;
+	};
 	struct Square {
 		MeshPtr mesh = std::make_shared<Mesh>("Terreno_circuito");
 		std::unordered_map<uint32_t, uint32_t> own; // by the vertex of the whole ground
 	};
-	std::map<std::pair<int, int>, Square> squares;
+	std::map<std::tuple<float, int, int>, Square> squares;
 	const std::vector<uint32_t>& corners = ground.submeshes[0];
 	for (size_t i = 0; i < corners.size(); ++i) {
 		const Vec3 first = ground.vertices[corners[i / 3 * 3]]; // of the triangle
-		Square& square = squares[{int(std::floor(first.x / Side)), int(std::floor(first.z / Side))}];
+		const float size = side(first);
+		Square& square = squares[{size, int(std::floor(first.x / size)), int(std::floor(first.z / size))}];
 		Mesh& mesh = *square.mesh;
 		if (mesh.submeshes.empty()) mesh.submeshes.emplace_back();
 		const auto [known, fresh] = square.own.try_emplace(corners[i], uint32_t(mesh.vertices.size()));
@@ -208,7 +210,9 @@ void TownCircuit::OnStart() {
 	const Hillside hillside(*track);
 	const MaterialPtr ground = CoastKit::Terrain("terreno", 0.16f, 0.2f)->Copy("Terreno_entroterra");
 	ground->Set("_SeaLevel", -100.0f); // no surf washes this ground
-	for (const MeshPtr& square : CutInSquares(*GroundMesh(hillside, *track)))
+	Box road;
+	for (const Vec3& point : track->pts) road.Add(point);
+	for (const MeshPtr& square : CutInSquares(*GroundMesh(hillside, road), road))
 		MeshRenderer::Create("Collina", &node(), square, {ground});
 
 	constexpr float FirstStraight = 140, LastStraight = 622; // m: the one's end, the other's beginning
