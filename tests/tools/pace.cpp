@@ -56,7 +56,7 @@ private:
 
 /// Plays until so many frames are drawn: `step` again and again.
 void Play(Driver& game, const std::function<void()>& step) {
-	constexpr int Before = 10, Measured = 150;
+	constexpr int Before = 60, Measured = 150; // frames
 	{
 		const Watch warmingUp(game);
 		while (warmingUp.frames < Before) step();

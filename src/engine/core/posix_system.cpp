@@ -89,6 +89,12 @@ void System::KeepFreedMemory([[maybe_unused]] Freed freed) {
 #endif
 }
 
+void System::ReturnFreedMemory() {
+#ifdef __GLIBC__
+	malloc_trim(0);
+#endif
+}
+
 void System::OutliveTerminal() {
 	const auto previous = std::signal(SIGHUP, [](int) { raise(SIGTERM); }); // which the window takes as a request
 	if (previous == SIG_IGN) std::signal(SIGHUP, SIG_IGN);                  // started to run on without one

@@ -3,6 +3,7 @@
 #include "engine/core/component_runner.h"
 #include "engine/core/log.h"
 #include "engine/core/scene_tree.h"
+#include "engine/core/system.h"
 
 namespace Torvella::Engine::Scenes {
 
@@ -72,6 +73,7 @@ void Load(std::string_view name) {
 
 static void Change(const std::string& name) {
 	SceneTree::DestroyScene();
+	System::ReturnFreedMemory();
 	Own().activeName = name;
 	++Own().activeNumber;
 	const std::function<void()> fill = FindScene(name)->fill;

@@ -29,6 +29,7 @@ struct Freed {
 	int largestMB; // pieces above this are given back at once
 };
 void KeepFreedMemory(Freed freed);
+void ReturnFreedMemory(); // all of it, once; takes some milliseconds
 
 /// A file that one process at a time can hold. The hold ends with the object or with the process, however that ends.
 class Lock {

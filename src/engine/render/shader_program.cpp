@@ -80,8 +80,10 @@ static GLuint CompileProgram(std::string_view name, std::string_view file, const
 	glAttachShader(program, vertex);
 	glAttachShader(program, fragment);
 	glLinkProgram(program);
-	glDeleteShader(vertex);
-	glDeleteShader(fragment);
+	for (const GLuint shader : {vertex, fragment}) {
+		glDetachShader(program, shader); // or the driver keeps its text and all that it made of it
+		glDeleteShader(shader);
+	}
 	GLint fine = 0;
 	glGetProgramiv(program, GL_LINK_STATUS, &fine);
 	if (fine) return program;

@@ -62,6 +62,7 @@ void BuiltCoast::AddCollider(Node& parent, MeshPtr mesh) {
 
 static MeshRenderer& AddMesh(const std::string& name, Node& parent, MeshPtr mesh, std::vector<MaterialPtr> materials) {
 	Graphics::Prepare(*mesh); // not when a rider comes along
+	mesh->tangents = {};      // the card has them, and there are 15 MB in all
 	return MeshRenderer::Create(name, &parent, std::move(mesh), std::move(materials));
 }
 

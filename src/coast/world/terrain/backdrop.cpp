@@ -112,7 +112,7 @@ Engine::MeshPtr Backdrop(const CoastShape& shape) {
 			const int a = i * Rings + j;
 			mb.Quad(0, a, a + Rings, a + Rings + 1, a + 1, Engine::Up - columns[size_t(i)].inland * 0.6f);
 		}
-	return mb.ToMesh("Monti_Lattari");
+	return mb.ToMesh("Monti_Lattari", false);
 }
 
 } // namespace Torvella::AllodolaSim::CoastTerrain

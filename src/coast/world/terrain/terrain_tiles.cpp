@@ -126,7 +126,7 @@ Engine::MeshPtr Surface(const Nodes& nodes, int step, std::string name) {
 				if (from->land && to->land && std::max(from->place.y, to->place.y) > Unseen)
 					mb.Skirt(0, from->place, to->place, outwards);
 		}
-	return mb.ToMesh(std::move(name));
+	return mb.ToMesh(std::move(name), false);
 }
 
 // Trees and bushes
