@@ -153,6 +153,7 @@ void SparkPlugReaderUI::Show(const SparkPlugReading& reading) {
 	widgets->verdict->SetText(reading.verdict);
 	widgets->verdict->SetColour(VerdictInk(reading.color));
 	widgets->advice->SetText(reading.advice);
+	widgets->advice->SetColour(AllodolaUI::TextCol);
 	widgets->afr->SetText(reading.avgAfr > 0 ? "AFR medio sotto carico: " + AllodolaUI::Num(reading.avgAfr, "0.0")
 											 : "");
 	if (const SessionPtr session = WorkshopSession::Current())
@@ -162,8 +163,12 @@ void SparkPlugReaderUI::Show(const SparkPlugReading& reading) {
 void SparkPlugReaderUI::Inspect() {
 	const SessionPtr session = WorkshopSession::Current();
 	if (!session) return;
-	if (session->dyno->phase == RunPhase::Running)
-		return session->Message("Ferma il banco prima di svitare la candela");
+	if (session->dyno->phase == RunPhase::Running) {
+		const char* why = "Ferma il banco prima di svitare la candela";
+		widgets->advice->SetText(why); // above the button: the message alone waits behind the bulb
+		widgets->advice->SetColour(AllodolaUI::Yellow);
+		return session->Message(why);
+	}
 	session->Sfx(SoundCues::Ratchet);
 	shown = true;
 	const SparkPlugReading reading = session->diag->ReadPlug();

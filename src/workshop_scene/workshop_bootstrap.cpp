@@ -97,8 +97,7 @@ void WorkshopSceneBootstrap::SpawnAllodola() {
 void WorkshopSceneBootstrap::RespawnAllodola() {
 	if (allodola) allodola->node().Destroy();
 	SpawnAllodola();
-	if (const SessionPtr session = WorkshopSession::Current())
-		ApplyLook(allodola.Get(), *session->save, session->vehicle.get(), session->state.get());
+	if (const SessionPtr session = WorkshopSession::Current()) ShowLook(*session);
 }
 
 Node* WorkshopSceneBootstrap::AllodolaRoot() const {
@@ -121,28 +120,15 @@ void WorkshopSceneBootstrap::ApplyLook(VehicleVisual* visual, const SaveData& ca
 void WorkshopSceneBootstrap::FollowLook(const SessionPtr& session) {
 	if (lookOf == session || !allodola) return;
 	lookOf = session;
-	const auto show = [this] {
-		for (const Handle<Node>& part : takenOff)
-			if (part) part->SetActive(true); // its look is measured on it
-		takenOff.clear();
-		ApplyLook(allodola.Get(), *lookOf->save, lookOf->vehicle.get(), lookOf->state.get());
-		TakeWheelsOff(*lookOf->state->assembly);
-	};
-	lookChanged = Subscription(session->OnChanged, show);
-	show();
+	lookChanged = Subscription(session->OnChanged, [this] { ShowLook(*lookOf); });
+	ShowLook(*session);
 }
 
-/// Those that the engine bench took off. The drums stay.
-void WorkshopSceneBootstrap::TakeWheelsOff(const AssemblyProgress& assembly) {
-	for (const std::string side : {"ant", "post"}) {
-		if (assembly.IsInstalled("ruota_" + side)) continue;
-		for (const char* part : {"pneumatico", "cerchio"}) {
-			Node* node = AllodolaModelParts::Find(AllodolaRoot(), "ALD_ruota_" + side + "_" + part);
-			if (!node || !node->ActiveSelf()) continue;
-			node->SetActive(false);
-			takenOff.push_back(*node);
-		}
-	}
+void WorkshopSceneBootstrap::ShowLook(const WorkshopSession& session) {
+	if (!allodola) return;
+	stripped.Restore();
+	ApplyLook(allodola.Get(), *session.save, session.vehicle.get(), session.state.get());
+	stripped.Strip(*AllodolaRoot(), *session.state->assembly);
 }
 
 // Every frame

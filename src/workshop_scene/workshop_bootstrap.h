@@ -2,6 +2,7 @@
 
 #include "engine/render/camera.h"
 #include "workshop_rules/session/workshop_session.h"
+#include "workshop_scene/bench/stripped_scooter.h"
 
 namespace Torvella {
 class EngineVFXController;
@@ -39,7 +40,7 @@ private:
 	void RelocateStand() const;
 	void SpawnAllodola();
 	void FollowLook(const SessionPtr& session);
-	void TakeWheelsOff(const AssemblyProgress& assembly);
+	void ShowLook(const WorkshopSession& session);
 	void TurnRoller(const WorkshopSession& session, float wheelOmega);
 
 	Engine::Handle<Engine::Node> liftAnchor, roller, engineStandRotor;
@@ -48,7 +49,7 @@ private:
 	Engine::Handle<EngineVFXController> vfx;
 	SessionPtr lookOf; // the session whose changes show on the scooter
 	Engine::Subscription lookChanged;
-	std::vector<Engine::Handle<Engine::Node>> takenOff; // hidden parts of the scooter
+	StrippedScooter stripped;
 };
 
 } // namespace Torvella::AllodolaSim

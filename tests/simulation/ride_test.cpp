@@ -48,6 +48,12 @@ TEST_F(RideTest, IdlesRevsAndHoldsTheRedLineInNeutral) {
 	Ride(2);
 	EXPECT_NEAR(ride.rpm, build->redlineRpm, 0.1f * build->redlineRpm);
 	EXPECT_EQ(ride.speedMs, 0);
+
+	scooter = career->CreateVehicle("supra_mk4", 100, 0); // three litres to keep turning
+	ride.Initialize(build = Build());
+	ride.input.throttle = 0;
+	Ride(3);
+	EXPECT_NEAR(ride.rpm, build->vehicle->idleRpm, 0.1f * build->vehicle->idleRpm);
 }
 
 TEST_F(RideTest, AShiftTakesTimeAndReleasesTheClutch) {

@@ -77,14 +77,22 @@ TEST_F(GamepadFocusTest, TheBackThatAnswersADialogTurnsNoPage) {
 	CloudUI::Confirm("Uscire?", "", "Esci", nullptr);
 	game.Frames(1);
 	PressNow("buttonEast");
+	EXPECT_FALSE(CloudUI::AnyOverlay());
+	EXPECT_FALSE(Pad::Pressed("B"));
+	game.Frames(2);
+
+	Node& box = AllodolaUI::Panel(*screen, "Riquadro", {0.2f, 0.2f, 0.8f, 0.8f}, {0, 0, 0}).node();
+	AddMany({"Resta"}, &box); // nothing by which it is left
+	Focus::FocusChoice(&box, false);
+	PressNow("buttonEast");
 	EXPECT_FALSE(Focus::DialogActive());
 	EXPECT_FALSE(Pad::Pressed("B"));
 	EXPECT_FALSE(Hands().Bench().back);
 	game.Frames(2);
 	PressNow("buttonEast"); // it is still shown
 	EXPECT_FALSE(Pad::Pressed("B"));
+	box.Destroy();
 	game.Frames(2);
-	game.Click("Annulla");
 	PressNow("buttonEast");
 	EXPECT_TRUE(Pad::Pressed("B"));
 }

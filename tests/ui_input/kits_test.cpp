@@ -76,17 +76,21 @@ TEST_F(Kits, AHubButtonShowsWhatItCanDo) {
 
 // Online screens
 
-TEST_F(Kits, EscapeLeavesOneOverlayAtATime) {
-	for (const char* name : {"Elenco", "Scheda"}) {
-		Node& overlay = CloudUI::Overlay(name, Node::FindActive("Elenco") ? 620 : 520);
-		CloudUI::Btn(overlay, "Chiudi", "Chiudi", {0.8f, 0.9f, 1, 1}, CloudUI::Grey, 20, [&] { overlay.Destroy(); });
+TEST_F(Kits, EscapeAndThePadsBLeaveOneOverlayAtATime) {
+	const std::function<void()> presses[] = {[&] { game.Key("escape"); }, [&] { game.Pad("buttonEast"); }};
+	for (const auto& back : presses) {
+		for (const char* name : {"Elenco", "Scheda"}) {
+			Node& overlay = CloudUI::Overlay(name, Node::FindActive("Elenco") ? 620 : 520);
+			CloudUI::Btn(overlay, "Chiudi", "Chiudi", {0.8f, 0.9f, 1, 1}, CloudUI::Grey, 20,
+						 [&] { overlay.Destroy(); });
+		}
+		game.Frames(1);
+		back();
+		EXPECT_FALSE(Node::FindActive("Scheda"));
+		EXPECT_TRUE(Node::FindActive("Elenco"));
+		back();
+		EXPECT_FALSE(CloudUI::AnyOverlay());
 	}
-	game.Frames(1);
-	game.Key("escape");
-	EXPECT_FALSE(Node::FindActive("Scheda"));
-	EXPECT_TRUE(Node::FindActive("Elenco"));
-	game.Key("escape");
-	EXPECT_FALSE(CloudUI::AnyOverlay());
 }
 
 TEST_F(Kits, AQuestionClosesBeforeItsActionRuns) {

@@ -49,6 +49,7 @@ TEST_F(SparkPlugDrawer, OnlyAnUnscrewedPlugCanBeRead) {
 	s->dyno->phase = RunPhase::Running;
 	game.Click("Svita");
 	EXPECT_EQ(told, "Ferma il banco prima di svitare la candela");
+	EXPECT_TRUE(game.Sees("Ferma il banco prima di svitare la candela"));
 	EXPECT_TRUE(game.Sees("Candela montata nel motore"));
 	s->dyno->phase = RunPhase::Done;
 	game.Click("Svita");

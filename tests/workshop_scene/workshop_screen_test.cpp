@@ -165,19 +165,37 @@ TEST_F(WorkshopScreen, ShowsANewExhaustOnTheScooterAtOnce) {
 	EXPECT_TRUE(scooter.Find("Scarico_6_Espansione Racing High-End"));
 }
 
-TEST_F(WorkshopScreen, AWheelTakenOffLeavesTheScooter) {
+TEST_F(WorkshopScreen, WhatIsTakenOffLeavesTheScooter) {
 	Enter();
+	AllodolaBuildFactory::InstallPart(*session->save, *session->vehicle, "sella_vari_sella_corta_monoposto");
+	session->Changed();
 	game.Frames(2);
-	const auto tyre = [] { return WorkshopSceneBootstrap::Instance->AllodolaRoot()->Find("ALD_ruota_ant_pneumatico"); };
-	ASSERT_TRUE(tyre()->Active());
+	const auto shown = [](const char* part) {
+		const Node* node = WorkshopSceneBootstrap::Instance->AllodolaRoot()->Find(part);
+		return node && node->Active();
+	};
+	static constexpr struct {
+		const char *node, *part;
+	} Parts[] = {{"ruota_ant", "ALD_ruota_ant_pneumatico"},
+				 {"motore_punto1", "ALD_pedale_avviamento"},
+				 {"sella", "Sella_Elaborata"},
+				 {"faro_ant", "ALD_faro_vetro"},
+				 {"filtro_aria", "ALD_filtro_aria"},
+				 {"forcella", "ALD_parafango_ant"},
+				 {"listelli_pedana", "Listello_alluminio_3"}};
 	AssemblyProgress& assembly = *session->state->assembly;
-	const InstalledPtr wheel = assembly.Get("ruota_ant");
-	assembly.Remove("ruota_ant");
-	session->Changed();
-	EXPECT_FALSE(tyre()->Active());
-	assembly.installed.push_back(wheel);
-	session->Changed();
-	EXPECT_TRUE(tyre()->Active());
+	for (const auto& [node, part] : Parts) {
+		EXPECT_TRUE(shown(part)) << part;
+		const InstalledPtr mounted = assembly.Get(node);
+		assembly.Remove(node);
+		session->Changed();
+		EXPECT_FALSE(shown(part)) << part;
+		WorkshopSceneBootstrap::Instance->RespawnAllodola();
+		EXPECT_FALSE(shown(part)) << part << " after a visit to the lift";
+		assembly.installed.push_back(mounted);
+		session->Changed();
+		EXPECT_TRUE(shown(part)) << part;
+	}
 }
 
 TEST_F(WorkshopScreen, LetsNoEngineRunInPieces) {

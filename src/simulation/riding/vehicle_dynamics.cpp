@@ -271,7 +271,9 @@ void VehicleDynamicsController::RunEngine(Moment& now) {
 		if (!cut) torqueNm = powerCv * CvToKw * NmPerKwRpm / std::max(rpm, 500.0f);
 		if (now.throttle < 0.05f && rpm < v->idleRpm) { // the idle jet keeps it turning
 			const float most = 0.3f * build->nominalCV * CvToKw * NmPerKwRpm / std::max(build->peakRpm, 1000.0f);
-			torqueNm += std::clamp((v->idleRpm - rpm) * 0.02f, 0.0f, std::max(0.0f, most));
+			// Nm for each rpm that is missing: a large engine's friction must not drag it a tenth below its idle speed.
+			const float perRpm = std::max(0.02f, EngineFriction(v->idleRpm) / (0.1f * v->idleRpm));
+			torqueNm += std::clamp((v->idleRpm - rpm) * perRpm, 0.0f, std::max(0.0f, most));
 		}
 	}
 	const float engineBrake = !engineOn || cut ? 1 : 1 - now.throttle;

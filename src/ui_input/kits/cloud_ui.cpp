@@ -20,8 +20,8 @@ bool AnyOverlay() {
 					   [](const auto& overlay) { return overlay && overlay->Active(); });
 }
 
-/// Escape presses the button by which an overlay is left, and does nothing else.
-class LeftByEscape final : public Engine::Component {
+/// Escape and the pad's B press the button by which an overlay is left, and do nothing else.
+class LeftByBack final : public Engine::Component {
 public:
 	void OnEnable() override {
 		update = Engine::Subscription(Engine::Loop::Input, [this] { Update(); }); // before all others
@@ -30,12 +30,19 @@ public:
 
 private:
 	void Update() {
-		if (!Engine::Input::KeyPressed("escape") || Engine::UiEvents::Typing()) return;
+		if (Engine::UiEvents::Typing()) return; // they end that first
+		Engine::Input::Device* pad = Engine::Input::Gamepad();
+		for (Engine::Input::Control* back :
+			 {Engine::Input::Keyboard().Find("escape"), pad ? pad->Find("buttonEast") : nullptr}) {
+			if (back && back->Pressed()) return LeaveBy(*back);
+		}
+	}
+	void LeaveBy(Engine::Input::Control& back) {
 		for (const char* name : {"Chiudi", "X", "No"}) {
 			Node* way = node().Find(name, Node::Which::ActiveOnly);
 			const Engine::Button* button = way ? way->Get<Engine::Button>() : nullptr;
 			if (!button || button->Covered()) continue;
-			Engine::Input::Keyboard().Find("escape")->Ignore();
+			back.Ignore();
 			return Engine::UiEvents::Click(*way);
 		}
 	}
@@ -49,7 +56,7 @@ Node& Overlay(std::string_view name, int sortOrder) {
 	AllodolaUI::EnsureCanvas(root, sortOrder);
 	root.KeepAcrossScenes();
 	AllodolaUI::Panel(root, "Sfondo", {}, Bg); // and no press reaches what lies below
-	root.Add<LeftByEscape>();
+	root.Add<LeftByBack>();
 	return root;
 }
 

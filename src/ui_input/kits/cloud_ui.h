@@ -20,8 +20,8 @@ inline constexpr Colour Grey  {0.22f, 0.24f, 0.28f}; // cancels and closes
 inline constexpr Colour Gold  {1.00f, 0.80f, 0.15f}; // titles
 // clang-format on
 
-/// Covers the screen and all below it, over scene changes too, until the caller destroys it. Escape presses its button
-/// "Chiudi", "X" or "No". Orders: screens 520 to 560, sign-in 600, dialogs and sheets 620 to 660.
+/// Covers the screen and all below it, over scene changes too, until the caller destroys it. Escape and the pad's B
+/// press its button "Chiudi", "X" or "No". Orders: screens 520 to 560, sign-in 600, dialogs and sheets 620 to 660.
 Node& Overlay(std::string_view name, int sortOrder);
 bool AnyOverlay(); // is one shown?
 Engine::Image& CardAt(Node& parent, Area area);
@@ -38,7 +38,7 @@ void Clear(Node& content);
 
 /// A notice near the bottom, over everything online; the game below stays usable.
 void Toast(std::string_view text, float seconds = 3.5f);
-/// Asks; closes on either button, Enter (yes, unless "no" is selected) or Escape (no). `yes` runs after that.
+/// Asks; closes on either button, Enter (yes, unless "no" is selected), Escape or B (no). `yes` runs after that.
 void Confirm(std::string_view title, std::string_view text, std::string_view yesCaption, std::function<void()> yes,
 			 std::string_view noCaption = "Annulla");
 
