@@ -130,8 +130,9 @@ vec3 MappedNormal(vec3 normal) {
 		vec3 dx = dFdx(pointPosition), dy = dFdy(pointPosition);
 		vec2 ux = dFdx(pointUv), uy = dFdy(pointUv);
 		float turn = sign(ux.x * uy.y - ux.y * uy.x);
-		tangent = (dx * uy.y - dy * ux.y) * turn + vec3(1e-9, 0.0, 0.0);
-		second = (dy * ux.x - dx * uy.x) * turn + vec3(0.0, 1e-9, 0.0);
+		if (turn == 0.0) return normal; // one point of the map covers the whole face
+		tangent = (dx * uy.y - dy * ux.y) * turn;
+		second = (dy * ux.x - dx * uy.x) * turn;
 	}
 	tangent = normalize(tangent - normal * dot(normal, tangent));
 	second = normalize(second - normal * dot(normal, second));

@@ -115,9 +115,13 @@ MeshPtr SoftBlock() {
 void BuildSaddle(Node& seat, const Box& stock) {
 	const Vec3 centre = stock.Centre(), half = stock.Size() / 2.f;
 	const Vec3 middle{centre.x, centre.y + half.y - 0.04f, centre.z + 0.1f * half.z};
-	Node& pad = MeshRenderer::Create("Imbottitura", &seat, Mesh::Sphere(), {Leatherette}).node();
-	pad.SetLocalPosition(middle);
-	pad.SetLocalScale({0.95f * 2 * half.x, 0.09f, 1.4f * half.z});
+	constexpr float High = 0.09f;
+	Loft pad{middle.x, middle.z - 0.7f * half.z, middle.z + 0.7f * half.z, {}, {}, {}, {}};
+	const auto round = [](float u) { return std::sqrt(1.02f - std::pow(2 * u - 1, 8.f)); }; // at its ends
+	pad.base = [&](float) { return middle.y - High / 2; };                                  // flat on the tank
+	pad.half = [&](float u) { return 0.95f * half.x * (0.75f + 0.25f * round(u)); };
+	pad.thick = [&](float u) { return High * round(u); };
+	SeatLoft(seat, "Imbottitura", pad, Leatherette);
 	Node& hump = MeshRenderer::Create("Gobba", &seat, SoftBlock(), {Leatherette}).node();
 	hump.SetLocalPose(middle + Vec3(0, 0.05f, -0.66f * half.z), Euler(-20, 0, 0));
 	hump.SetLocalScale({0.8f * 2 * half.x, 0.08f, 0.09f});
