@@ -66,6 +66,22 @@ TEST_F(Pictures, EqualMeshesAndLooksAreDrawnTogetherWithTheirOwnColours) {
 	EXPECT_EQ(Graphics::LastFrame().colourDraws, 2);
 }
 
+TEST_F(Pictures, AFaceInOnePointOfItsNormalMapIsLitAsIfItHadNone) {
+	const MeshPtr face = Mesh::Quad()->Copy("Face");
+	std::fill(face->uv.begin(), face->uv.end(), Vec2(0.5f));
+	std::fill(face->normals.begin(), face->normals.end(), Right);
+	face->tangents.clear();
+	face->Changed();
+	Environment::Current().SetAmbient({0.5f, 0.5f, 0.5f});
+	const MaterialPtr material = Material::Create("Plain", {0.5f, 0.5f, 0.5f}, 0, 0);
+	Place(face, material);
+	Draw();
+	const Pixel plain = Middle();
+	material->Set("_BumpMap", Texture::Create("Flat", 1, 1, Bytes{128, 128, 255, 255}, {.srgb = false}));
+	Draw();
+	EXPECT_THAT(Middle(), IsNearly(plain));
+}
+
 TEST_F(Pictures, WhatIsHiddenIsNotDrawn) {
 	MeshRenderer& quad = Place(Mesh::Quad(), Flat({1, 1, 1}));
 	const auto isSeen = [&] {
