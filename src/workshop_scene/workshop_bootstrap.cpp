@@ -128,7 +128,7 @@ void WorkshopSceneBootstrap::ShowLook(const WorkshopSession& session) {
 	if (!allodola) return;
 	stripped.Restore();
 	ApplyLook(allodola.Get(), *session.save, session.vehicle.get(), session.state.get());
-	stripped.Strip(*AllodolaRoot(), *session.state->assembly);
+	stripped.Strip(*AllodolaRoot(), *session.blueprint, *session.state->assembly);
 }
 
 // Every frame

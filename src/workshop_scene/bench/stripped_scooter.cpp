@@ -31,7 +31,7 @@ const Look Looks[] = {
 	{"ammortizzatore_ant",  {"ALD_ammortizzatore_ant", "ALD_molla_ant", "Avantreno_Ammortizzatore"}},
 	{"manubrio",            {"ALD_cuffia_manubrio"}},
 	{"pompa_freno_radiale", {"Avantreno_Pompa_Radiale"}},
-	{"comandi_manubrio",    {"ALD_manopola", "ALD_leva", "ALD_devioluci", "ALD_numeri_marce", "ALD_cavi_manubrio",
+	{"comandi_manubrio",    {"ALD_manopola", "ALD_leva", "ALD_devioluci", "ALD_numeri_marce", "ALD_cavi_manubrio", "ALD_fregi_manubrio",
 							 "ALD_specchietto"}},
 	{"contachilometri",     {"ALD_tachimetro"}},
 	{"faro_ant",            {"ALD_faro"}},
@@ -49,10 +49,13 @@ const Look Looks[] = {
 
 } // namespace
 
-void StrippedScooter::Strip(Node& scooter, const AssemblyProgress& assembly) {
+void StrippedScooter::Strip(Node& scooter, const VehicleBlueprint& blueprint, const AssemblyProgress& assembly) {
 	std::vector<std::string_view> gone;
-	for (const Look& look : Looks)
-		if (!assembly.IsInstalled(look.node)) gone.insert(gone.end(), look.parts.begin(), look.parts.end());
+	for (const Look& look : Looks) {
+		const NodePtr node = blueprint.Find(look.node);
+		const bool belongs = node && (!node->optional || assembly.Gated(*node));
+		if (belongs && !assembly.IsInstalled(look.node)) gone.insert(gone.end(), look.parts.begin(), look.parts.end());
+	}
 	const auto strip = [&](const auto& self, Node& part) -> void {
 		if (!part.ActiveSelf()) return;
 		const auto isPart = [&](std::string_view name) { return part.name.starts_with(name); };

@@ -8,7 +8,7 @@ namespace Torvella::AllodolaSim {
 /// The scooter on the lift lacks what the engine bench has taken off it.
 class StrippedScooter {
 public:
-	void Strip(Engine::Node& scooter, const AssemblyProgress& assembly);
+	void Strip(Engine::Node& scooter, const VehicleBlueprint& blueprint, const AssemblyProgress& assembly);
 	void Restore(); // shows all of it again: its look is measured on whole parts
 
 private:
