@@ -42,6 +42,13 @@ protected:
 		Hands().Notify();
 	}
 
+	/// The place that a small part at the workbench has been given.
+	static const Engine::Node& SeatOf(const WorkbenchPart& part) {
+		for (const auto& socket : part.parentBase->sockets)
+			if (socket->occupant == &part.node()) return socket->node();
+		throw std::runtime_error(part.label + " has none");
+	}
+
 	static const DisassemblyState& Saved() { return WorkshopSession::Current()->vehicle->disassembly; }
 
 	/// So that what lies on or in front of a part comes off before it.
@@ -153,7 +160,13 @@ TEST_F(LiftPlay, SmallPartsGoTogetherAtTheWorkbench) {
 		if (!finger) game.MouseButton(true);
 		for (int frame = 0; frame < 30; ++frame) move(socket.node().Position());
 		finger ? game.Lift(1) : game.MouseButton(false);
+		if (socket.socketId == "fascia1") {
+			game.Seconds(0.2);
+			game.Click("> Pistone"); // once more into the hand, while the ring slides in
+		}
 		game.Seconds(0.7);
+		EXPECT_TRUE(part.seated);
+		EXPECT_LT(glm::length(part.node().LocalPosition() - SeatOf(part).LocalPosition()), 0.001f);
 	};
 	const auto fitAll = [&](const char* button) {
 		game.Click(button);
