@@ -12,6 +12,7 @@
 #include "engine/input/devices.h"
 #include "hub/overlays/overlays.h"
 #include "hub/showroom/parked_vehicles.h"
+#include "online/cloud/garage_cloud_sync.h"
 #include "simulation/engine/build_factory.h"
 
 #include "support/driver.h"
@@ -258,6 +259,16 @@ TEST_F(HubMenu, AScooterThatIsWantedElsewhereStaysOffTheLift) {
 	Career()->vehiclesOnSale.clear();
 	WorkshopSession::Open()->state->assembly->replaceLabel = "cilindro";
 	refused("Finisci prima il lavoro in corso sul Ponte.");
+}
+
+TEST_F(HubMenu, WhatTheMarketBringsIsSeenAtOnce) {
+	Begin();
+	GarageCollectionUI::Open();
+	Tests::AddScooter(*Career(), "Comprata");
+	Cloud::GarageCloudSync::OnInventoryChanged();
+	EXPECT_EQ(RealMultiVehicleShowroom::Instance()->Count(), 1);
+	game.Frames(1);
+	EXPECT_TRUE(game.Sees("Comprata"));
 }
 
 TEST_F(HubMenu, TheMenuOfAParkedScooterLeadsOn) {
