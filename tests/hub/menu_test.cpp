@@ -266,9 +266,11 @@ TEST_F(HubMenu, WhatTheMarketBringsIsSeenAtOnce) {
 	GarageCollectionUI::Open();
 	Tests::AddScooter(*Career(), "Comprata");
 	Cloud::GarageCloudSync::OnInventoryChanged();
+	Career()->money = 1234;
 	EXPECT_EQ(RealMultiVehicleShowroom::Instance()->Count(), 1);
 	game.Frames(1);
 	EXPECT_TRUE(game.Sees("Comprata"));
+	EXPECT_TRUE(game.Sees("1.234 monete"));
 }
 
 TEST_F(HubMenu, TheMenuOfAParkedScooterLeadsOn) {
