@@ -236,6 +236,18 @@ TEST_F(HubMenu, WithoutAnEngineOnlyTheWorkshopIsOpen) {
 	EXPECT_EQ(GoesTo(), WorkshopSaveSystem::WorkshopScene);
 }
 
+TEST_F(HubMenu, AnEngineOnTheRackHasANameWhateverIsTyped) {
+	Begin();
+	EngineRackUI::Open();
+	game.Frames(2);
+	game.Click("SMONTA MOTORE COMPLETO");
+	game.Click("Nome");
+	game.Type("  ");
+	game.Click("Ok");
+	ASSERT_EQ(Career()->engineRack.size(), 1u);
+	EXPECT_TRUE(Career()->engineRack[0]->name.starts_with("Motore ")) << Career()->engineRack[0]->name;
+}
+
 TEST_F(HubMenu, AScooterThatIsWantedElsewhereStaysOffTheLift) {
 	Begin();
 	const std::string before = Scooter()->uid;
