@@ -97,8 +97,7 @@ void WorkshopSceneBootstrap::SpawnAllodola() {
 void WorkshopSceneBootstrap::RespawnAllodola() {
 	if (allodola) allodola->node().Destroy();
 	SpawnAllodola();
-	if (const SessionPtr session = WorkshopSession::Current())
-		ApplyLook(allodola.Get(), *session->save, session->vehicle.get(), session->state.get());
+	if (lookOf && lookOf == WorkshopSession::Current()) ShowLook(); // else the next frame finds the session
 }
 
 Node* WorkshopSceneBootstrap::AllodolaRoot() const {
@@ -121,15 +120,16 @@ void WorkshopSceneBootstrap::ApplyLook(VehicleVisual* visual, const SaveData& ca
 void WorkshopSceneBootstrap::FollowLook(const SessionPtr& session) {
 	if (lookOf == session || !allodola) return;
 	lookOf = session;
-	const auto show = [this] {
-		for (const Handle<Node>& part : takenOff)
-			if (part) part->SetActive(true); // its look is measured on it
-		takenOff.clear();
-		ApplyLook(allodola.Get(), *lookOf->save, lookOf->vehicle.get(), lookOf->state.get());
-		TakeWheelsOff(*lookOf->state->assembly);
-	};
-	lookChanged = Subscription(session->OnChanged, show);
-	show();
+	lookChanged = Subscription(session->OnChanged, [this] { ShowLook(); });
+	ShowLook();
+}
+
+void WorkshopSceneBootstrap::ShowLook() {
+	for (const Handle<Node>& part : takenOff)
+		if (part) part->SetActive(true); // its look is measured on it
+	takenOff.clear();
+	ApplyLook(allodola.Get(), *lookOf->save, lookOf->vehicle.get(), lookOf->state.get());
+	TakeWheelsOff(*lookOf->state->assembly);
 }
 
 /// Those that the engine bench took off. The drums stay.

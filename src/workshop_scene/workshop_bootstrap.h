@@ -39,6 +39,7 @@ private:
 	void RelocateStand() const;
 	void SpawnAllodola();
 	void FollowLook(const SessionPtr& session);
+	void ShowLook();
 	void TakeWheelsOff(const AssemblyProgress& assembly);
 	void TurnRoller(const WorkshopSession& session, float wheelOmega);
 

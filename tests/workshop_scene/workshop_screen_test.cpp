@@ -175,6 +175,8 @@ TEST_F(WorkshopScreen, AWheelTakenOffLeavesTheScooter) {
 	assembly.Remove("ruota_ant");
 	session->Changed();
 	EXPECT_FALSE(tyre()->Active());
+	WorkshopSceneBootstrap::Instance->RespawnAllodola(); // as when the frame tab closes
+	EXPECT_FALSE(tyre()->Active());
 	assembly.installed.push_back(wheel);
 	session->Changed();
 	EXPECT_TRUE(tyre()->Active());

@@ -1,4 +1,4 @@
-#include "engine/render/gl_context.h"
+#include "engine/render/card/gl_context.h"
 
 #include <mutex>
 #include <set>
