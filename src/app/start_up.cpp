@@ -23,6 +23,7 @@
 #include "ui_input/adaptation/responsive_scaler.h"
 #include "ui_input/connect.h"
 #include "ui_input/input/joystick_bridge.h"
+#include "ui_input/transitions/scene_transition.h"
 #include "visuals/connect.h"
 #include "workshop_drawers/connect.h"
 #include "workshop_rules/connect.h"
@@ -102,6 +103,7 @@ int Main(int argc, char** argv) {
 	BeforeFirstScene();
 	Scenes::LoadNow(FIRST_SCENE);
 	AfterFirstScene();
+	AllodolaSim::SceneTransitionManager::CoverFirst();
 	Play(picture);
 	Loop::Shutdown();
 	StopEngine();

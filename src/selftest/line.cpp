@@ -10,7 +10,7 @@ std::string Shown::As(std::string_view pattern) const {
 	if (kind == Kind::Text) return std::string(text);
 	if (kind == Kind::Truth) return value != 0 ? "True" : "False";
 	if (kind == Kind::Whole) return std::to_string((long long)(value));
-	if (pattern.empty()) return Engine::ShortestText(float(value));
+	if (pattern.empty()) pattern = "0.######"; // what a float holds, without its rounding
 	const bool italian = pattern.starts_with("it ");
 	if (italian) pattern.remove_prefix(3);
 	return Engine::Number(float(value), pattern, italian ? Culture::Italian : Culture::Invariant);

@@ -97,7 +97,7 @@ void WorkshopSceneBootstrap::SpawnAllodola() {
 void WorkshopSceneBootstrap::RespawnAllodola() {
 	if (allodola) allodola->node().Destroy();
 	SpawnAllodola();
-	if (const SessionPtr session = WorkshopSession::Current()) ShowLook(*session);
+	if (lookOf && lookOf == WorkshopSession::Current()) ShowLook(); // else the next frame finds the session
 }
 
 Node* WorkshopSceneBootstrap::AllodolaRoot() const {
@@ -120,15 +120,15 @@ void WorkshopSceneBootstrap::ApplyLook(VehicleVisual* visual, const SaveData& ca
 void WorkshopSceneBootstrap::FollowLook(const SessionPtr& session) {
 	if (lookOf == session || !allodola) return;
 	lookOf = session;
-	lookChanged = Subscription(session->OnChanged, [this] { ShowLook(*lookOf); });
-	ShowLook(*session);
+	lookChanged = Subscription(session->OnChanged, [this] { ShowLook(); });
+	ShowLook();
 }
 
-void WorkshopSceneBootstrap::ShowLook(const WorkshopSession& session) {
+void WorkshopSceneBootstrap::ShowLook() {
 	if (!allodola) return;
 	stripped.Restore();
-	ApplyLook(allodola.Get(), *session.save, session.vehicle.get(), session.state.get());
-	stripped.Strip(*AllodolaRoot(), *session.blueprint, *session.state->assembly);
+	ApplyLook(allodola.Get(), *lookOf->save, lookOf->vehicle.get(), lookOf->state.get());
+	stripped.Strip(*AllodolaRoot(), *lookOf->blueprint, *lookOf->state->assembly);
 }
 
 // Every frame

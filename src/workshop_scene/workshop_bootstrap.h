@@ -40,7 +40,7 @@ private:
 	void RelocateStand() const;
 	void SpawnAllodola();
 	void FollowLook(const SessionPtr& session);
-	void ShowLook(const WorkshopSession& session);
+	void ShowLook();
 	void TurnRoller(const WorkshopSession& session, float wheelOmega);
 
 	Engine::Handle<Engine::Node> liftAnchor, roller, engineStandRotor;

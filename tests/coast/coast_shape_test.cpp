@@ -58,7 +58,7 @@ TEST(CoastShape, NoWallStandsAloneInTheLoopOfAHairpin) {
 		if (zone.kind != ZoneKind::Hairpin) continue;
 		for (float s = zone.from; s < zone.to; s += 2) {
 			const RoadSection c = Coast().MakeSec(s);
-			if (c.limLand >= Unlimited) continue; // the mountain lies outside
+			if (c.limLand >= FarExtent) continue; // the mountain lies outside
 			SideProfile land;
 			Coast().LandProfile(c, land);
 			EXPECT_LT(CoastShape::ProfileY(land, 6.5f), 2.5f) << zone.name << " " << s;

@@ -6,12 +6,12 @@
 #include "coast/kit/road_signs.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
+#include "engine/render/card/gl_context.h"
+#include "engine/render/card/texture_card.h"
 #include "engine/render/environment.h"
-#include "engine/render/gl_context.h"
 #include "engine/render/graphics.h"
-#include "engine/render/look.h"
 #include "engine/render/renderer.h"
-#include "engine/render/texture_card.h"
+#include "engine/render/view/look.h"
 
 using namespace Torvella::Engine;
 using namespace Torvella::AllodolaSim;

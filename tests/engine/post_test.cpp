@@ -1,5 +1,5 @@
+#include "engine/render/card/gl_context.h"
 #include "engine/render/effects.h"
-#include "engine/render/gl_context.h"
 #include "engine/render/light.h"
 #include "engine/render/post_volume.h"
 #include "engine/render/reflection_probe.h"

@@ -1,9 +1,9 @@
 #include "engine/core/clock.h"
 #include "engine/core/random.h"
 #include "engine/core/resources.h"
+#include "engine/render/card/gl_context.h"
 #include "engine/render/draw_list.h"
 #include "engine/render/effects.h"
-#include "engine/render/gl_context.h"
 #include "engine/render/light.h"
 #include "engine/render_picture.h"
 

@@ -1,8 +1,8 @@
 // The renderer in a large world: far from the origin, layers seen from afar, many things in one call.
 
 #include "engine/core/random.h"
-#include "engine/render/gl_context.h"
-#include "engine/render/render_world.h"
+#include "engine/render/card/gl_context.h"
+#include "engine/render/view/render_world.h"
 #include "engine/render_picture.h"
 
 namespace Torvella::Engine {

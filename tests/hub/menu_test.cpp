@@ -12,6 +12,7 @@
 #include "engine/input/devices.h"
 #include "hub/overlays/overlays.h"
 #include "hub/showroom/parked_vehicles.h"
+#include "online/cloud/garage_cloud_sync.h"
 #include "simulation/engine/build_factory.h"
 
 #include "support/driver.h"
@@ -235,6 +236,18 @@ TEST_F(HubMenu, WithoutAnEngineOnlyTheWorkshopIsOpen) {
 	EXPECT_EQ(GoesTo(), WorkshopSaveSystem::WorkshopScene);
 }
 
+TEST_F(HubMenu, AnEngineOnTheRackHasANameWhateverIsTyped) {
+	Begin();
+	EngineRackUI::Open();
+	game.Frames(2);
+	game.Click("SMONTA MOTORE COMPLETO");
+	game.Click("Nome");
+	game.Type("  ");
+	game.Click("Ok");
+	ASSERT_EQ(Career()->engineRack.size(), 1u);
+	EXPECT_TRUE(Career()->engineRack[0]->name.starts_with("Motore ")) << Career()->engineRack[0]->name;
+}
+
 TEST_F(HubMenu, AScooterThatIsWantedElsewhereStaysOffTheLift) {
 	Begin();
 	const std::string before = Scooter()->uid;
@@ -258,6 +271,18 @@ TEST_F(HubMenu, AScooterThatIsWantedElsewhereStaysOffTheLift) {
 	Career()->vehiclesOnSale.clear();
 	WorkshopSession::Open()->state->assembly->replaceLabel = "cilindro";
 	refused("Finisci prima il lavoro in corso sul Ponte.");
+}
+
+TEST_F(HubMenu, WhatTheMarketBringsIsSeenAtOnce) {
+	Begin();
+	GarageCollectionUI::Open();
+	Tests::AddScooter(*Career(), "Comprata");
+	Cloud::GarageCloudSync::OnInventoryChanged();
+	Career()->money = 1234;
+	EXPECT_EQ(RealMultiVehicleShowroom::Instance()->Count(), 1);
+	game.Frames(1);
+	EXPECT_TRUE(game.Sees("Comprata"));
+	EXPECT_TRUE(game.Sees("1.234 monete"));
 }
 
 TEST_F(HubMenu, TheMenuOfAParkedScooterLeadsOn) {

@@ -74,6 +74,15 @@ TEST_F(ParkedVehicles, SixStandAroundTheTurntable) {
 	EXPECT_EQ(parked.Count(), 0);
 }
 
+TEST_F(ParkedVehicles, TheOneOnTheTurntableIsNotParkedWhileACarIsActive) {
+	const auto car = std::ranges::find_if(
+		career->vehicles, [](const OwnedVehiclePtr& vehicle) { return vehicle->vehicleId != "allodola_ru3"; });
+	ASSERT_NE(car, career->vehicles.end());
+	career->activeVehicleUid = (*car)->uid;
+	EXPECT_EQ(Park({"Uno"}).Count(), 1);
+	EXPECT_TRUE(Place("Uno"));
+}
+
 TEST_F(ParkedVehicles, TheChosenOneChangesPlacesWithTheOneOnTheTurntable) {
 	RealMultiVehicleShowroom& parked = Park({"Uno", "Due"});
 	const std::string before = career->FindVehicle(career->activeVehicleUid)->nickname;

@@ -106,6 +106,19 @@ TEST_F(AccountTest, WithoutConnectionTheGameGoesOnOffline) {
 	}
 }
 
+TEST_F(AccountTest, AConnectionThatBreaksOffOnTheWayInLetsTheGameGoOn) {
+	SignInAndPlay();
+	for (const char* call : {"token", "bind_device", "me_profile"}) {
+		SCOPED_TRACE(call);
+		game.Restart("");
+		backEnd.Fail(call, BackEnd::Fault::Cut, 10); // the wallet asks, too
+		CloudAuthScreen::Begin();
+		ASSERT_TRUE(AwaitText("Senza rete: giochi con l'ultimo accesso."));
+		EXPECT_TRUE(CloudAuthScreen::Ready && CloudSession::Offline);
+		backEnd.Resume();
+	}
+}
+
 TEST(AccountCodeTest, CustomerCodesAreWrittenInOneWay) {
 	for (const auto& [typed, code] : {std::pair("tv 12 34", "TV-1234"), {" tv-ab12 ", "TV-AB12"}, {"TVX9", "TV-X9"}})
 		EXPECT_EQ(CloudAuthScreen::NormalizeCode(typed), code);

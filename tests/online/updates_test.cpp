@@ -126,6 +126,20 @@ TEST_F(ContentUpdateTest, ChecksSayWhatTheyFound) {
 	EXPECT_EQ(check(""), "Nessun aggiornamento dei contenuti disponibile.");
 }
 
+TEST_F(ContentUpdateTest, ACheckThatItsSceneCutsShortIsNotTheLast) {
+	backEnd.Publish("version.json", R"({"versionName":"99.0"})");
+	AppVersionGate::SetUpdateBase(backEnd.Url());
+	backEnd.Fail("version.json", BackEnd::Fault::Stall);
+	Engine::Node::Create("Garage").Add<UpdateChecker>();
+	game.Frames(2);
+	ASSERT_EQ(UpdateChecker::State, UpdateChecker::Stato::InCorso);
+	Engine::Scenes::LoadNow(AllodolaSim::SceneTransitionManager::HubScene);
+	backEnd.Resume();
+	AppVersionGate::SetUpdateBase(backEnd.UpdateBase());
+	UpdateChecker::CheckNow();
+	EXPECT_TRUE(Await([] { return UpdateChecker::Available(); }));
+}
+
 namespace {
 
 /// A phone whose installer answers as it is told.

@@ -1,6 +1,6 @@
 // The coastal road from end to end: three rivals and a scooter that rides by itself.
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "data/career/workshop_file.h"
 #include "engine/core/scenes.h"
@@ -12,6 +12,37 @@
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;
 using Tests::Rider;
+
+/// Without a certificate a scooter may still be tried out here, and nothing is at stake.
+TEST(TestAndTune, IsRiddenAloneAndLeftAtAnyTime) {
+	Tests::Driver game(WorkshopSaveSystem::WorkshopScene, {.pictures = false});
+	game.Seconds(1);
+	WorkshopSession& workshop = *WorkshopSession::Current();
+	workshop.ApplyLevelPreset(*workshop.db->Level(3));
+	const int money = workshop.save->money;
+	game.Click("GARE");
+	game.Click("TestTune");
+	ASSERT_TRUE(game.Arrives(WorkshopSaveSystem::RaceScene));
+
+	const StreetRaceManager& race = Rider::Race();
+	ASSERT_EQ(race.race->id, "race_testtune");
+	EXPECT_EQ(race.riders.size(), 1u);
+	game.Click("PARTI SUBITO");
+	Rider rider(game);
+	ASSERT_TRUE(rider.RideTo(400, 60));
+	EXPECT_EQ(race.state, StreetRaceManager::State::Running);
+	EXPECT_EQ(race.Player()->ride.recoveries, 0);
+	EXPECT_TRUE(game.Sees("Test & Tune"));
+
+	const OwnedVehiclePtr scooter = race.Player()->owned;
+	game.Click("Officina");
+	ASSERT_TRUE(game.Arrives(WorkshopSaveSystem::WorkshopScene));
+	EXPECT_EQ(WorkshopSaveSystem::Main()->money, money);
+	EXPECT_EQ(scooter->Failure(), EngineFailure::None);
+	const AllodolaVehicleState& state = *WorkshopSaveSystem::Sim()->vehicles.front();
+	EXPECT_EQ(state.racesRun, 0);
+	EXPECT_THAT(state.raceRecords, testing::IsEmpty());
+}
 
 TEST(CoastRace, IsRiddenToTheEndByAllFour) {
 	Tests::Driver game(WorkshopSaveSystem::WorkshopScene, {.pictures = false});

@@ -42,6 +42,13 @@ protected:
 		Hands().Notify();
 	}
 
+	/// The place that a small part at the workbench has been given.
+	static const Engine::Node& SeatOf(const WorkbenchPart& part) {
+		for (const auto& socket : part.parentBase->sockets)
+			if (socket->occupant == &part.node()) return socket->node();
+		throw std::runtime_error(part.label + " has none");
+	}
+
 	static const DisassemblyState& Saved() { return WorkshopSession::Current()->vehicle->disassembly; }
 
 	/// So that what lies on or in front of a part comes off before it.
@@ -114,6 +121,21 @@ TEST_F(LiftPlay, TheEngineIsHungBackIntoTheFrame) {
 	begin();
 	game.HoldKey("a", 3); // 6 degrees a second
 	ASSERT_TRUE(game.WaitFor("[x] 2 Foro ammortizzatore"));
+	const auto away = [] {
+		const FrameEngineMounter& mounter = *Hands().View()->node().Get<FrameEngineMounter>();
+		return glm::distance(Engine::Camera::Main()->node().Position(), mounter.block.pivotWorldF);
+	};
+	const float before = away();
+	const Vec2 finger = Engine::Camera::Main()->PixelSize() / 2.f;
+	game.Touch(1, finger);
+	game.Touch(2, finger + Vec2(100, 0));
+	game.Seconds(1);
+	EXPECT_NEAR(away(), before, 0.01f) << "a second finger alone moves nothing";
+	game.Touch(2, finger + Vec2(200, 0));
+	game.Seconds(1);
+	EXPECT_NEAR(away(), before / 2, 0.01f);
+	game.Lift(2);
+	game.Lift(1);
 	for (const char* step : {"SERRA  braccio_motore", "SERRA  ammortizzatore_post hex_01",
 							 "SERRA  ammortizzatore_post hex_02", "COLLEGA Cavo frizione", "COLLEGA Cavo cambio",
 							 "COLLEGA Cavo gas", "MONTA COLLETTORE E MARMITTA", "SERRA  terminale_scarico"})
@@ -138,7 +160,13 @@ TEST_F(LiftPlay, SmallPartsGoTogetherAtTheWorkbench) {
 		if (!finger) game.MouseButton(true);
 		for (int frame = 0; frame < 30; ++frame) move(socket.node().Position());
 		finger ? game.Lift(1) : game.MouseButton(false);
+		if (socket.socketId == "fascia1") {
+			game.Seconds(0.2);
+			game.Click("> Pistone"); // once more into the hand, while the ring slides in
+		}
 		game.Seconds(0.7);
+		EXPECT_TRUE(part.seated);
+		EXPECT_LT(glm::length(part.node().LocalPosition() - SeatOf(part).LocalPosition()), 0.001f);
 	};
 	const auto fitAll = [&](const char* button) {
 		game.Click(button);
@@ -161,8 +189,20 @@ TEST_F(LiftPlay, SmallPartsGoTogetherAtTheWorkbench) {
 	fitAll("Pistone");
 	EXPECT_FALSE(Rules().IsRemoved("ALD_pistone"));
 	game.Click("Testata");
-	EXPECT_TRUE(game.Sees("> Testata"));
-	game.Click("A TERRA");
+	const Engine::Node& head = *Hands().View()->Find("ALD_testa");
+	const auto turned = [&, upright = head.Rotation()] {
+		return std::abs(glm::dot(head.Rotation(), upright)) < 0.999f;
+	};
+	game.MouseTo({600, 300});
+	game.MouseButton(true, 1);
+	game.MouseTo({800, 300});
+	game.MouseButton(false, 1);
+	EXPECT_TRUE(turned());
+	game.Click("> Testata");
+	EXPECT_FALSE(turned());
+	game.Click("A TERRA"); // while it still glides into the hand
+	game.Seconds(1);
+	EXPECT_NEAR(DetailedVehicleView::PartBounds(head).min.y, 0.02f, 0.001f) << "it lies on the floor";
 	game.Click("< TORNA AL PONTE");
 	game.Click("FINE");
 	EXPECT_EQ(Saved().removedParts.size(), 4u);

@@ -12,8 +12,8 @@ using namespace Torvella::AllodolaSim::AllodolaSimSelfTest;
 class SelfTestTest : public DataTest {};
 
 TEST_F(SelfTestTest, ALineShowsItsFigures) {
-	EXPECT_EQ(Line("{} in {0.0} s, {it 0.0} CV, {}, {}", std::string("Marco"), 23.96f, 8.4f, true, 14.5f),
-			  "Marco in 24.0 s, 8,4 CV, True, 14.5");
+	EXPECT_EQ(Line("{} in {0.0} s, {it 0.0} CV, {}, {} m", std::string("Marco"), 23.96f, 8.4f, true, 1.18f + 0.05f),
+			  "Marco in 24.0 s, 8,4 CV, True, 1.23 m");
 	EXPECT_EQ(R("Squish", false, "1.70 mm").ToString(), "[ERRORE] Squish – 1.70 mm");
 	EXPECT_EQ(R("Squish", true, "1.50 mm").ToString(), "[OK] Squish – 1.50 mm");
 	EXPECT_EQ(I("Banco", "8.4 CV").ToString(), "[INFO] Banco – 8.4 CV");

@@ -56,6 +56,15 @@ TEST_F(SceneTransitionTest, SavesCoversAndArrives) {
 	EXPECT_TRUE(Sees("In officina…"));
 }
 
+TEST_F(SceneTransitionTest, CoversTheFirstSceneUntilItCanBeDrawn) {
+	SceneTransitionManager::CoverFirst();
+	EXPECT_TRUE(Sees("IL MAESTRO MECCANICO DICE:"));
+	game.Frames(3);
+	EXPECT_FALSE(SceneTransitionManager::Busy());
+	game.Click("Tasto");
+	EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(SceneTransitionTest, RefusesAnUnknownSceneAndASecondChange) {
 	SceneTransitionManager::Load("Luna", "verso la luna");
 	EXPECT_TRUE(Heard("[Transizioni] scena non inclusa nella build: Luna"));

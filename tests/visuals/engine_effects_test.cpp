@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "engine/render/texture_card.h"
+#include "engine/render/card/texture_card.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "support/driver.h"
 #include "visuals/scooter/model_parts.h"

@@ -167,7 +167,8 @@ TEST_F(WorkshopScreen, ShowsANewExhaustOnTheScooterAtOnce) {
 
 TEST_F(WorkshopScreen, WhatIsTakenOffLeavesTheScooter) {
 	Enter();
-	AllodolaBuildFactory::InstallPart(*session->save, *session->vehicle, "sella_vari_sella_corta_monoposto");
+	for (const char* tuned : {"sella_vari_sella_corta_monoposto", "sospensione_ohlins_ammortizzatore_ohlins_adattato"})
+		AllodolaBuildFactory::InstallPart(*session->save, *session->vehicle, tuned);
 	session->Changed();
 	game.Frames(2);
 	const auto shown = [](const char* part) {
@@ -183,6 +184,7 @@ TEST_F(WorkshopScreen, WhatIsTakenOffLeavesTheScooter) {
 				 {"filtro_aria", "ALD_filtro_aria"},
 				 {"forcella", "ALD_parafango_ant"},
 				 {"listelli_pedana", "Listello_alluminio_3"}};
+	EXPECT_TRUE(shown("Avantreno_Biscotto")) << "the stock link, though there is none of a disc brake's kit";
 	AssemblyProgress& assembly = *session->state->assembly;
 	for (const auto& [node, part] : Parts) {
 		EXPECT_TRUE(shown(part)) << part;

@@ -27,8 +27,8 @@ void Masonry::PierBox(MeshBuilder& mb, Vec3 foot, Vec3 top, Vec3 right, Vec3 ahe
 		const Vec3 a = corners[i], b = corners[(i + 1) % 4];
 		Panel(mb, CoastSub::Concrete, foot + a, foot + b, high, a + b);
 	}
-	for (const Vec3 end : {foot, top})
-		mb.Quad(CoastSub::Concrete, end + corners[0], end + corners[1], end + corners[2], end + corners[3], end - foot);
+	for (const auto& [end, facing] : {std::pair(foot, -Up), std::pair(top, Up)})
+		mb.Quad(CoastSub::Concrete, end + corners[0], end + corners[1], end + corners[2], end + corners[3], facing);
 }
 
 } // namespace Torvella::AllodolaSim

@@ -1,8 +1,8 @@
 #include "engine/render/camera.h"
 
 #include "engine/render/graphics.h"
-#include "engine/render/render_world.h"
-#include "engine/render/view.h"
+#include "engine/render/view/render_world.h"
+#include "engine/render/view/view.h"
 
 namespace Torvella::Engine {
 

@@ -1,10 +1,10 @@
 #include "engine/render/draw_list.h"
 
 #include "engine/render/camera.h"
-#include "engine/render/overlay_drawer.h"
-#include "engine/render/shader_program.h"
-#include "engine/render/texture_card.h"
-#include "engine/render/view.h"
+#include "engine/render/card/shader_program.h"
+#include "engine/render/card/texture_card.h"
+#include "engine/render/view/overlay_drawer.h"
+#include "engine/render/view/view.h"
 
 namespace Torvella::Engine {
 

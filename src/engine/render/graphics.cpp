@@ -6,14 +6,14 @@
 #include "engine/core/loop.h"
 #include "engine/core/resources.h"
 #include "engine/platform/window.h"
+#include "engine/render/card/gl_context.h"
+#include "engine/render/card/mesh_card.h"
+#include "engine/render/card/shader_program.h"
 #include "engine/render/draw_list.h"
-#include "engine/render/gl_context.h"
-#include "engine/render/mesh_card.h"
 #include "engine/render/model.h"
-#include "engine/render/rehearsal.h"
-#include "engine/render/render_world.h"
-#include "engine/render/shader_program.h"
-#include "engine/render/view.h"
+#include "engine/render/view/rehearsal.h"
+#include "engine/render/view/render_world.h"
+#include "engine/render/view/view.h"
 
 namespace Torvella::Engine::Graphics {
 

@@ -1,6 +1,6 @@
 #include "engine/render/light.h"
 
-#include "engine/render/render_world.h"
+#include "engine/render/view/render_world.h"
 
 namespace Torvella::Engine {
 

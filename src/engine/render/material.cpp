@@ -1,8 +1,8 @@
 #include "engine/render/material.h"
 
+#include "engine/render/card/shader_program.h"
 #include "engine/render/light_colour.h"
-#include "engine/render/look.h"
-#include "engine/render/shader_program.h"
+#include "engine/render/view/look.h"
 
 namespace Torvella::Engine {
 

@@ -3,7 +3,7 @@
 #include <atomic>
 
 #include "engine/core/log.h"
-#include "engine/render/mesh_card.h"
+#include "engine/render/card/mesh_card.h"
 
 namespace Torvella::Engine {
 

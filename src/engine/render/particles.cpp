@@ -1,7 +1,7 @@
 #include "engine/core/clock.h"
 #include "engine/core/random.h"
 #include "engine/render/effects.h"
-#include "engine/render/render_world.h"
+#include "engine/render/view/render_world.h"
 
 namespace Torvella::Engine {
 

@@ -1,5 +1,5 @@
 #include "engine/render/effects.h"
-#include "engine/render/render_world.h"
+#include "engine/render/view/render_world.h"
 
 namespace Torvella::Engine {
 

@@ -4,10 +4,10 @@
 #include <stb/stb_image_write.h>
 
 #include "engine/core/log.h"
-#include "engine/render/cut_out.h"
+#include "engine/render/card/cut_out.h"
+#include "engine/render/card/texture_card.h"
 #include "engine/render/environment.h"
 #include "engine/render/light_colour.h"
-#include "engine/render/texture_card.h"
 
 namespace Torvella::Engine {
 

@@ -1,7 +1,7 @@
 #include "engine/text/glyph_atlas.h"
 
 #include "engine/core/loop.h"
-#include "engine/render/texture_card.h"
+#include "engine/render/card/texture_card.h"
 
 namespace Torvella::Engine::GlyphAtlas {
 

@@ -7,6 +7,7 @@
 #include "hub/overlays/overlays.h"
 #include "hub/showroom/drag_area.h"
 #include "online/account/cloud_auth_screen.h"
+#include "online/cloud/garage_cloud_sync.h"
 #include "online/invitations/invite_banner.h"
 #include "online/wallet/cloud_wallet.h"
 #include "simulation/engine/build_factory.h"
@@ -38,6 +39,10 @@ void MainMenuAndGarageHubManager::OnCreate() {
 	scootersChanged = Subscription(GarageCollectionUI::OnChanged, [this] {
 		showroom.RefreshShowroomLook();
 		Refresh(pHub);
+	});
+	traded = Subscription(Cloud::GarageCloudSync::OnInventoryChanged, [this] {
+		showroom.RefreshParked();
+		GarageCollectionUI::RefreshOpen();
 	});
 }
 

@@ -57,7 +57,7 @@ private:
 
 	std::array<std::unique_ptr<HubPanel>, HubPageCount> panels;
 	HubPage current = pMain;
-	Engine::Subscription scootersChanged, signedIn;
+	Engine::Subscription scootersChanged, traded, signedIn;
 };
 
 } // namespace Torvella::AllodolaSim

@@ -40,13 +40,15 @@ void ShowroomLink::RefreshShowroomLook() {
 
 void ShowroomLink::RefreshParked() {
 	HubShowroom* room = HubShowroom::Instance();
+	if (!room) return;
 	RealMultiVehicleShowroom& parked = *RealMultiVehicleShowroom::Ensure(room);
 	parked.Refresh(EncryptedLocalSaveManager::Current(), *AllodolaSimDatabase::Load(), room->LowEnd());
 	parked.OnSelect = [this](const std::string& uid) { return SelectParked(uid); };
 	parked.OnPick = [this](const std::string& uid, const std::string& action) { PickParked(uid, action); };
 	parked.ActiveUid = [] {
 		const SavePtr& career = EncryptedLocalSaveManager::Current();
-		return career ? career->activeVehicleUid : "";
+		const OwnedVehiclePtr scooter = career ? AllodolaBuildFactory::PlayerAllodola(*career) : nullptr;
+		return scooter ? scooter->uid : "";
 	};
 }
 

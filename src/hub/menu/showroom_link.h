@@ -13,9 +13,9 @@ public:
 	explicit ShowroomLink(MainMenuAndGarageHubManager& hub) : hub(hub) {}
 	void Build();               // a showroom that fails is logged; the menu works without it
 	void RefreshShowroomLook(); // scooters have changed
+	void RefreshParked();       // others than the one on the turntable
 
 private:
-	void RefreshParked();
 	bool SelectParked(const std::string& uid); // false = refused
 	void PickParked(const std::string& uid, const std::string& action);
 

@@ -41,8 +41,10 @@ public:
 
 	void Build();
 	void Refresh();
+	void OnFrame() override { ShowMoney(); } // the back end may change it at any time
 
 private:
+	void ShowMoney();
 	void AddVehicle(const SavePtr& career, const OwnedVehiclePtr& vehicle, bool onLift);
 	void AddActions(Node& row, const OwnedVehiclePtr& vehicle, bool onLift);
 	void SelectWithGlide(const OwnedVehiclePtr& vehicle);
@@ -97,7 +99,7 @@ void Collection::Refresh() {
 	CloudUI::Clear(*list);
 	const SavePtr career = Career();
 	if (!career) return;
-	money->SetText(Number(career->money, "N0") + " monete  [SYNC]");
+	ShowMoney();
 	Cloud::CloudWallet::MakeSyncTap(money.Get());
 
 	const OwnedVehiclePtr onLift = AllodolaBuildFactory::PlayerAllodola(*career);
@@ -106,6 +108,10 @@ void Collection::Refresh() {
 	status->SetText(std::to_string(scooters.size()) +
 					(scooters.size() == 1 ? " mezzo in collezione" : " mezzi in collezione") +
 					" · sul Ponte: " + DisplayName(onLift.get()));
+}
+
+void Collection::ShowMoney() {
+	if (const SavePtr& career = Career()) money->SetText(Number(career->money, "N0") + " monete  [SYNC]");
 }
 
 std::string Summary(const SaveData& career, const OwnedVehicle& vehicle, const AllodolaVehicleState& state) {

@@ -142,7 +142,7 @@ void Rack::AskUnmount() {
 		CloudUI::Field(card, "Nome", "Nome del motore (es. 130 Drag domenica)", {0.05f, 0.3f, 0.95f, 0.46f}, false, 24);
 	name.limit = LongestName;
 	Btn(card, "Ok", "SMONTA", {0.05f, 0.06f, 0.55f, 0.24f}, CloudUI::Orange, 22, [=, this, field = Handle(&name)] {
-		const std::string typed = field->Value();
+		const std::string typed(Trim(field->Value()));
 		close();
 		Unmount(typed);
 	});

@@ -7,6 +7,7 @@
 #include "engine/core/log.h"
 #include "hub/showroom/parked_scooter.h"
 #include "hub/showroom/room/room.h"
+#include "simulation/engine/build_factory.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "visuals/scooter/vehicle_visual.h"
@@ -45,8 +46,9 @@ std::map<std::string, int>& SpotOf() {
 std::vector<OwnedVehiclePtr> Parkable(const SavePtr& save, size_t most) {
 	std::vector<OwnedVehiclePtr> parked;
 	if (!save) return parked;
+	const OwnedVehiclePtr shown = AllodolaBuildFactory::PlayerAllodola(*save); // also while a car is the active vehicle
 	for (const OwnedVehiclePtr& vehicle : save->vehicles) {
-		if (!vehicle || parked.size() == most || vehicle->uid == save->activeVehicleUid) continue;
+		if (!vehicle || parked.size() == most || vehicle == shown || vehicle->uid == save->activeVehicleUid) continue;
 		const VehiclePtr data = DatabaseManager::GetVehicle(vehicle->vehicleId);
 		if (data && data->IsTwoWheeler()) parked.push_back(vehicle);
 	}

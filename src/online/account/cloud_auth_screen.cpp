@@ -156,12 +156,13 @@ Routine CloudAuthScreen::AfterLogin() {
 	if (refusal.empty()) {
 		const auto read = [&refusal](const std::string& error) { refusal = error; };
 		co_await CloudSession::RefreshProfile(read);
-	} else if (refusal == CloudApi::NetError) {
+	}
+	if (refusal == CloudApi::NetError) {
 		GoOffline();
 		co_return;
 	}
 	if (!refusal.empty()) {
-		ShowLogin(ForPlayer(refusal));
+		ShowLogin(refusal);
 		co_return;
 	}
 	// Before anything of this device replaces what the account has in the cloud.

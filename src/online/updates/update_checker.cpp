@@ -88,10 +88,21 @@ static std::shared_ptr<UpdateChecker::VersionInfo> ReadVersion(const std::string
 	}
 }
 
+namespace {
+/// A check that ends early, with the scene of its component, does not keep the next one from starting.
+struct Checking {
+	Checking() { UpdateChecker::State = UpdateChecker::Stato::InCorso; }
+	~Checking() {
+		if (UpdateChecker::State == UpdateChecker::Stato::InCorso) UpdateChecker::State = UpdateChecker::Stato::Mai;
+	}
+	Checking(const Checking&) = delete;
+};
+} // namespace
+
 Routine UpdateChecker::Check(bool manual) {
 	const std::string url = VersionUrl();
 	if (url.empty()) co_return;
-	State = Stato::InCorso;
+	const Checking checking;
 	Http::Request request{.url = url + "?t=" + std::to_string(Clock::UtcTicks()), .timeoutSeconds = CheckTimeoutS};
 	const auto call = Http::Send(std::move(request));
 	co_await Http::Finished(call);

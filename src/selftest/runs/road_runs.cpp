@@ -65,11 +65,12 @@ float PullOn(AllodolaRoadController& c, int gear, std::string& log) {
 	const float startRpm = d.rpm, startKmh = d.SpeedKmh();
 	float thirdRpm = startRpm;
 	log = Line("{0}", startRpm);
-	for (int second = 1; second <= 5 && d.rpm < 0.97f * c.build->redlineRpm; ++second) {
+	int seconds = 0;
+	do {
 		RideSteps(50, c, StepS, 1, false);
 		log += Line("→{0}", d.rpm);
-		if (second == 3) thirdRpm = d.rpm;
-	}
+		if (++seconds == 3) thirdRpm = d.rpm;
+	} while (seconds < 5 && d.rpm < 0.97f * c.build->redlineRpm);
 	log += Line(" giri, {0}→{0} km/h", startKmh, d.SpeedKmh());
 	return (thirdRpm - startRpm) / 3;
 }

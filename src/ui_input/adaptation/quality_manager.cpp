@@ -4,8 +4,8 @@
 #include "engine/core/preferences.h"
 #include "engine/core/scenes.h"
 #include "engine/render/camera.h"
+#include "engine/render/card/graphics_memory.h"
 #include "engine/render/environment.h"
-#include "engine/render/graphics_memory.h"
 
 namespace Torvella::AllodolaSim {
 

@@ -71,6 +71,11 @@ void SceneTransitionManager::Load(const std::string& scene, const std::string& r
 	if (!Busy()) I().Run(I().Change(scene));
 }
 
+void SceneTransitionManager::CoverFirst() {
+	I().Cover(Scenes::ActiveName());
+	I().Run(I().UncoverWhenDrawn());
+}
+
 void SceneTransitionManager::Cover(const std::string& scene) {
 	busy = true;
 	UiEvents::Block(true); // the ground catches pointers only
@@ -101,6 +106,10 @@ Routine SceneTransitionManager::Change(std::string scene) {
 	bar->SetFillAmount(1);
 	if (loading) loading->Activate();
 	while (loading && !loading->done) co_await NextFrame();
+	co_await UncoverWhenDrawn();
+}
+
+Routine SceneTransitionManager::UncoverWhenDrawn() {
 	co_await NextFrame();
 	while (Graphics::MakesShaders()) co_await NextFrame();
 	Uncover();

@@ -12,6 +12,8 @@ public:
 	static bool SceneAvailable(std::string_view scene);
 	/// Refuses a scene that is not in the build. `reason` stands in the log of saves: "verso l'officina".
 	static void Load(const std::string& scene, const std::string& reason);
+	/// The same cover for the first scene, which nothing led to: until its shaders are made.
+	static void CoverFirst();
 	static bool Busy(); // a change is under way: pad and bench rest
 
 	static SceneTransitionManager& I();
@@ -20,6 +22,7 @@ public:
 
 private:
 	Engine::Routine Change(std::string scene);
+	Engine::Routine UncoverWhenDrawn();
 	void Cover(const std::string& scene);
 	void Uncover();
 

@@ -60,9 +60,13 @@ void BuiltCoast::AddCollider(Node& parent, MeshPtr mesh) {
 	++ColliderCount;
 }
 
+void BuiltCoast::Send(Mesh& mesh) {
+	Graphics::Prepare(mesh);
+	mesh.tangents = {}; // the card has them, and there are 15 MB in all
+}
+
 static MeshRenderer& AddMesh(const std::string& name, Node& parent, MeshPtr mesh, std::vector<MaterialPtr> materials) {
-	Graphics::Prepare(*mesh); // not when a rider comes along
-	mesh->tangents = {};      // the card has them, and there are 15 MB in all
+	BuiltCoast::Send(*mesh);
 	return MeshRenderer::Create(name, &parent, std::move(mesh), std::move(materials));
 }
 

@@ -39,6 +39,9 @@ struct BuiltCoast {
 	/// By `CoastSub`; the same ones every time.
 	static std::vector<Engine::MaterialPtr> MakeMaterials();
 
+	/// To the card, at once and not when a rider comes along.
+	static void Send(Engine::Mesh& mesh);
+
 	BuiltCoast(Engine::Node& root, const CoastLayout& layout);
 
 	// What has been worked out becomes part of the scene.

@@ -200,6 +200,7 @@ void BakeReader::ReadRenderer(Node& node, const MeshPtr& mesh) {
 	for (MaterialPtr& material : worn) material = MaterialAt();
 	const uint8_t cast = in.Read<uint8_t>();
 	if (cast > uint8_t(ShadowMode::ShadowsOnly)) ByteReader::Fail("ombra sconosciuta");
+	BuiltCoast::Send(*mesh);
 	MeshRenderer& renderer = node.Add<MeshRenderer>();
 	renderer.SetMesh(mesh);
 	renderer.SetMaterials(std::move(worn));

@@ -13,7 +13,7 @@ constexpr float MorphHalf = 14;   // m of road over which land and sea change si
 constexpr float FarthestM = 3000; // that a nearest sample is looked for
 constexpr size_t RememberedHeights = 1 << 16;
 
-float Eased(float t) { return SmoothStep(0, 1, t); }
+float Smooth01(float t) { return SmoothStep(0, 1, t); }
 
 } // namespace
 
@@ -81,9 +81,9 @@ float CoastShape::Field::SidePred(const Sample& sample, Vec2 p) const {
 // The samples
 
 CoastShape::Field::Field(const CoastShape& shape)
-	: layout(shape.Layout()), heights(RememberedHeights), extents(size_t(layout.length / Step) + 1) {
-	for (size_t i = 0; i < extents.size(); ++i) {
-		const RoadSection c = shape.MakeSec(std::min(float(i) * Step, layout.length));
+	: layout(shape.Layout()), h2Cache(RememberedHeights), extCache(size_t(layout.length / FStep) + 1) {
+	for (size_t i = 0; i < extCache.size(); ++i) {
+		const RoadSection c = shape.MakeSec(std::min(float(i) * FStep, layout.length));
 		samples.push_back({.place = {c.p.x, c.p.z},
 						   .right = Engine::Normalise(Vec2(c.r.x, c.r.z)),
 						   .along = Vec2(0),
@@ -114,9 +114,9 @@ void CoastShape::Field::FindFlips() {
 		if (layout.SeaAt(metre) != layout.SeaAt(metre - 1)) seaFlips.push_back(metre - 0.5f);
 	for (int i = 0; i <= Last(); ++i) {
 		Sample& sample = samples[size_t(i)];
-		sample.flipDistance = FlipDist(float(i) * Step);
+		sample.flipDistance = FlipDist(float(i) * FStep);
 		const float away = std::abs(sample.flipDistance) / MorphHalf;
-		if (away < 1) sample.otherSide = 0.5f * (1 - Eased(away));
+		if (away < 1) sample.otherSide = 0.5f * (1 - Smooth01(away));
 	}
 }
 
@@ -127,11 +127,16 @@ float CoastShape::Field::FlipDist(float s) const {
 	return nearest;
 }
 
-int CoastShape::Field::IndexAt(float s) const { return std::clamp(Engine::RoundToInt(s / Step), 0, Last()); }
+int CoastShape::Field::IndexAt(float s) const { return std::clamp(Engine::RoundToInt(s / FStep), 0, Last()); }
 
 bool CoastShape::Field::SeaSideOf(int sample, Vec2 p) const {
 	const Sample& from = samples[size_t(sample)];
 	return (glm::dot(p - from.place, from.right) >= 0 ? 1 : -1) == from.sea;
+}
+
+float CoastShape::Field::AlongG(int sample, Vec2 p) const {
+	const Sample& from = samples[size_t(sample)];
+	return glm::dot(p - from.place, from.along);
 }
 
 // Finding them
@@ -207,21 +212,18 @@ int CoastShape::Field::NearestSample(Vec2 p, float maxDistance) const {
 CoastShape::Field::Lobes CoastShape::Field::LobeScan(Vec2 p, float radius, bool fromAfar) const {
 	const Grid& grid = fromAfar ? coarse : fine;
 	const int step = grid.every;
-	const auto ahead = [&](int i) { // metres, from the sample on
-		return glm::dot(p - samples[size_t(i)].place, samples[size_t(i)].along);
-	};
 	Lobes lobes;
 	grid.Around(p, radius + 2 * float(step) + 2, [&](int from) {
 		if (from % step != 0) return;
 		int to = std::min(Last(), from + step);
 		float between = 0;
-		const float start = ahead(from), end = ahead(to);
+		const float start = AlongG(from, p), end = AlongG(to, p);
 		if (start > 0 && end <= 0) { // abeam of p somewhere in between
 			while (to - from > 1) {
 				const int middle = (from + to) / 2;
-				(ahead(middle) > 0 ? from : to) = middle;
+				(AlongG(middle, p) > 0 ? from : to) = middle;
 			}
-			between = Clamp01(ahead(from) / std::max(ahead(from) - ahead(to), 1e-6f));
+			between = Clamp01(AlongG(from, p) / std::max(AlongG(from, p) - AlongG(to, p), 1e-6f));
 		} else if (from == 0 && start <= 0) {
 			to = 0;
 		} else if (end > 0 && from + step >= Last()) {
@@ -247,8 +249,9 @@ CoastShape::Field::Lobes CoastShape::Field::LobeScan(Vec2 p, float radius, bool 
 // The ground anywhere
 
 /// The samples' predictions, weighted by nearness: the farther the road, the softer. NaN = none in reach.
-float CoastShape::Field::Mean(Vec2 p, float nearest, int stride) const {
-	const float softness = 1 + 0.15f * nearest, radius = nearest + 6 * softness;
+float CoastShape::Field::KernelSum(Vec2 p, float nearest, int stride) const {
+	constexpr float KTau0 = 1, KTau1 = 0.15f;
+	const float softness = KTau0 + KTau1 * nearest, radius = nearest + 6 * softness;
 	float weights = 0, sum = 0;
 	const auto add = [&](const Sample& sample) {
 		const Vec2 away = p - sample.place;
@@ -283,15 +286,15 @@ float CoastShape::Field::BetweenLegs(Vec2 p, float height) const {
 		return from + (figure(samples[size_t(leg.to)]) - from) * leg.between;
 	};
 	const auto fade = [&](const Lobe& leg) {
-		return Eased(std::abs(along(leg, [](const Sample& s) { return s.flipDistance; })) / MorphHalf);
+		return Smooth01(std::abs(along(leg, [](const Sample& s) { return s.flipDistance; })) / MorphHalf);
 	};
 	// Off a cape, one side of it lies behind the other: then the point is not between them but over the sea.
 	const auto towards = [&](const Lobe& leg) {
 		return Engine::Normalise(along(leg, [](const Sample& s) { return s.place; }) - p);
 	};
-	const float between = Eased(-2 * glm::dot(towards(*below), towards(*above)));
+	const float between = Smooth01(-2 * glm::dot(towards(*below), towards(*above)));
 	const float share =
-		Eased((FarM - std::max(below->distance, above->distance)) / FadeM) * fade(*below) * fade(*above) * between;
+		Smooth01((FarM - std::max(below->distance, above->distance)) / FadeM) * fade(*below) * fade(*above) * between;
 	if (share <= 0) return height;
 
 	const float wallTop = along(*below, [](const Sample& s) {
@@ -304,11 +307,11 @@ float CoastShape::Field::BetweenLegs(Vec2 p, float height) const {
 	return height + share * ((seaEdge * toWall + wallTop * toEdge) / (toWall + toEdge) - height);
 }
 
-CoastShape::Ground CoastShape::Field::Work(Vec2 p) const {
+CoastShape::Ground CoastShape::Field::FieldCore(Vec2 p) const {
 	const int nearest = NearestSample(p, FarthestM);
 	const Sample& road = samples[size_t(nearest)];
 	const float d = glm::distance(p, road.place);
-	const auto mean = [&](int stride) { return Mean(p, d, stride); };
+	const auto mean = [&](int stride) { return KernelSum(p, d, stride); };
 
 	float height;
 	if (d < 24)
@@ -329,8 +332,8 @@ CoastShape::Ground CoastShape::Field::Work(Vec2 p) const {
 CoastShape::Ground CoastShape::Field::GroundAt(Vec2 p) const {
 	// Whoever asks again within a quarter of a metre gets the same answer, mostly at a corner that two pieces share.
 	const int64_t square = CoastLayout::Key(Engine::RoundToInt(4 * p.x), Engine::RoundToInt(4 * p.y));
-	Remembered& known = heights[(uint64_t(square) * 0x9e3779b97f4a7c15u >> 32) % heights.size()];
-	if (known.square != square || known.ground.nearest < 0) known = {square, Work(p)};
+	Remembered& known = h2Cache[(uint64_t(square) * 0x9e3779b97f4a7c15u >> 32) % h2Cache.size()];
+	if (known.square != square || known.ground.nearest < 0) known = {square, FieldCore(p)};
 	return known.ground;
 }
 

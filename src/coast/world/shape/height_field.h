@@ -8,7 +8,7 @@ namespace Torvella::AllodolaSim {
 enum class GroundKind : uint8_t { Normal, Village, Lemon, BigTown };
 
 constexpr float SeaLip = 5.9000006f; // where the natural ground begins on the sea's side, m from the centre line
-constexpr float Unlimited = 330;     // m; no bend limits what stands beside the road
+constexpr float FarExtent = 330;     // m; no bend limits what stands beside the road
 
 GroundKind KindOf(const RoadSection& c);
 float LipOf(const RoadSection& c);    // where the natural ground begins on the land's side, m from the centre line
@@ -23,7 +23,8 @@ float PredSeaV(GroundKind kind, float elev, float cliffRun, float distance);
 /// There is no stored terrain: each place on the road foretells the ground on both its sides, and the ground anywhere
 /// is the mean of what the nearest ones foretell. Remembers heights and reaches, so only one thread may ask at a time.
 struct CoastShape::Field {
-	static constexpr float Step = 2; // m of road between samples
+	static constexpr float FStep = 2;      // m of road between samples
+	static constexpr float RibbonMax = 46; // m; the road's own sides reach no farther from its centre line
 
 	struct Sample {
 		Vec2 place, right, along;   // x and z; unit vectors
@@ -44,6 +45,7 @@ struct CoastShape::Field {
 	Ground GroundAt(Vec2 p) const;
 	int NearestSample(Vec2 p, float maxDistance) const;
 	bool SeaSideOf(int sample, Vec2 p) const;
+	float AlongG(int sample, Vec2 p) const; // m that p lies ahead of it, along the road
 	float FlipDist(float s) const; // m from the nearest change of the sea's side, negative before it; 1e9 = none
 
 	/// The foot of the perpendicular from a point to one stretch of road.
@@ -88,15 +90,15 @@ private:
 	void FindFlips();
 	float PredAt(const Sample& sample, bool sea, float distance) const;
 	float SidePred(const Sample& sample, Vec2 p) const;
-	float Mean(Vec2 p, float nearest, int stride) const;
+	float KernelSum(Vec2 p, float nearest, int stride) const;
 	float BetweenLegs(Vec2 p, float height) const;
-	Ground Work(Vec2 p) const;
+	Ground FieldCore(Vec2 p) const;
 
 	const CoastLayout& layout;
 	Grid fine{.every = 4, .cell = 40}, coarse{.every = 16, .cell = 80};
-	std::vector<float> seaFlips; // arc lengths
-	mutable std::vector<Remembered> heights;
-	mutable std::vector<std::array<float, 2>> extents; // of each sample, left and right; 0 = not asked yet
+	std::vector<float> seaFlips;                        // arc lengths
+	mutable std::vector<Remembered> h2Cache;            // each square has one place, which others may take over
+	mutable std::vector<std::array<float, 2>> extCache; // of each sample, left and right; 0 = not asked yet
 };
 
 } // namespace Torvella::AllodolaSim

@@ -24,9 +24,9 @@ bool CoastShape::Field::OwnedAt(int sample, int side, float distance) const {
 }
 
 float CoastShape::Field::RawExtent(float s, int side) const {
-	constexpr float Probes[] = {7.5f, 10.5f, 14.5f, 19.5f, 25.5f, 32.5f, 39.5f, 46};
+	constexpr float Probes[] = {7.5f, 10.5f, 14.5f, 19.5f, 25.5f, 32.5f, 39.5f, RibbonMax};
 	const int sample = IndexAt(s);
-	float& extent = extents[size_t(sample)][side > 0];
+	float& extent = extCache[size_t(sample)][side > 0];
 	if (extent > 0) return extent;
 	extent = 6;
 	for (float probe : Probes) {
@@ -50,7 +50,7 @@ float CoastShape::Field::SmoothExtent(float s, int side) const {
 float CoastShape::Field::RawCurveLimit(float s, int side) const {
 	const float radius = layout.track->RadiusAt(s);
 	const int innerSide = layout.track->CurvatureAt(s) >= 0 ? 1 : -1;
-	return radius > 0 && side == innerSide ? 0.98f * radius : Unlimited;
+	return radius > 0 && side == innerSide ? 0.98f * radius : FarExtent;
 }
 
 float CoastShape::Field::CurveLimit(float s, int side) const {
@@ -58,8 +58,8 @@ float CoastShape::Field::CurveLimit(float s, int side) const {
 }
 
 bool CoastShape::Field::OpenCliff(int sample, int side, float seaCut) const {
-	return RawExtent(float(sample) * Step, side) >= std::min(seaCut, 45.5f) &&
-		   (seaCut <= 46 || OwnedAt(sample, side, std::min(seaCut, 140.f)));
+	return RawExtent(float(sample) * FStep, side) >= std::min(seaCut, 45.5f) &&
+		   (seaCut <= RibbonMax || OwnedAt(sample, side, std::min(seaCut, 140.f)));
 }
 
 } // namespace Torvella::AllodolaSim

@@ -96,7 +96,7 @@ Engine::MeshPtr Backdrop(const CoastShape& shape) {
 			Vec3 place = slices[i][size_t(j)];
 			if (j < 3) { // among the hills beside the road
 				const CoastShape::Ground ground = shape.FieldH2(place.x, place.z);
-				place.y = ground.height + shape.Relief(place, Unlimited) - 2.5f;
+				place.y = ground.height + shape.Relief(place, FarExtent) - 2.5f;
 				if (j == 0 && ground.distance > TerrainTile::ReachM) place.y = 0; // past the road's ends
 			} else {
 				place.y = (0.78f + 0.44f * Noise(0.105f * n + 1.7f * ring, 0.9f * ring)) * Ridge[j].height;

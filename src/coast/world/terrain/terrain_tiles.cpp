@@ -50,7 +50,7 @@ float WithoutSpike(const CoastShape& shape, Vec2 p, float height) {
 float UnderRoadside(const CoastShape& shape, const CoastShape::Ground& ground, Vec2 p, float height) {
 	const CoastShape::Field::Sample& road = shape.Samples().samples[size_t(ground.nearest)];
 	const int side = glm::dot(p - road.place, road.right) >= 0 ? 1 : -1;
-	const float s = float(ground.nearest) * CoastShape::Field::Step;
+	const float s = float(ground.nearest) * CoastShape::Field::FStep;
 	const float cover = std::min(shape.SmoothExtent(s, side), shape.CurveLimit(s, side));
 	const float outer = std::min(cover - 0.5f, 30.f), inner = std::min(cover - 3, 16.f);
 	if (ground.distance >= outer) return height;
@@ -63,12 +63,12 @@ float UnderRoadside(const CoastShape& shape, const CoastShape::Ground& ground, V
 float UnderLandmarks(const CoastShape& shape, int nearest, Vec2 p, float height) {
 	const CoastShape::Field::Sample& road = shape.Samples().samples[size_t(nearest)];
 	const float seaward = glm::dot(p - road.place, road.right) * float(road.sea);
-	const float s = float(nearest) * CoastShape::Field::Step;
+	const float s = float(nearest) * CoastShape::Field::FStep;
 	if (shape.BridgeTo() > 0 && shape.BridgeFrom() <= s && s <= shape.BridgeTo() && seaward > -54)
 		height = std::min(height, CoastShape::GorgeFloor(seaward) - 1);
 	if (s > shape.Layout().finishM - 250 && seaward > 0)
 		height = std::min(height, -1.f);
-	else if (road.kind == GroundKind::BigTown && seaward > 0 && seaward < Unlimited) {
+	else if (road.kind == GroundKind::BigTown && seaward > 0 && seaward < FarExtent) {
 		SideProfile town;
 		shape.SeaProfile(shape.MakeSec(s), town);
 		if (seaward < town.p.back().x) height = std::min(height, road.elev + CoastShape::ProfileY(town, seaward) - 1);

@@ -76,7 +76,7 @@ private:
 
 	Drag drag = Drag::None;
 	Engine::Vec2 lastPos{0};  // pixels
-	float lastPinch = 0;      // pixels
+	float lastPinch = 0;      // pixels between two fingers; 0 = there is none or one
 	float yaw = 0, pitch = 0; // degrees; of the eye, seen from what it looks at
 	float dist = 1.3f;        // m
 };

@@ -41,13 +41,13 @@ void FrameEngineMounter::ReadInput() {
 	if (phase == Phase::Rotate && key != 0 && !gliding) TurnEngine(KeySpeed * float(key) * Clock::UnscaledFrameTime());
 
 	ReadPointers();
+	const float before = std::exchange(lastPinch, ptrs.size() > 1 ? std::max(Spread(), 1.f) : 0);
 	if (ptrs.empty()) {
 		drag = Drag::None;
 	} else if (ptrs.size() == 1) {
 		ReadFinger(ptrs[0].pos);
 	} else {
-		const float before = std::exchange(lastPinch, Spread());
-		if (drag == Drag::Orbit || drag == Drag::Blocked) SetDistance(dist * before / std::max(lastPinch, 1.f));
+		if (before > 0) SetDistance(dist * before / lastPinch);
 		drag = Drag::Blocked;
 	}
 }

@@ -25,10 +25,11 @@ void WorkbenchAssemblySystem::PutAside(WorkbenchPart& part) {
 
 void WorkbenchAssemblySystem::TakeInHand(WorkbenchPart& part) {
 	Node& node = part.node();
-	node.SetParent(root.Get()); // so that the hand can move without it
+	pivot->SetRotation(Quat(1, 0, 0, 0)); // what it holds already turns back with it
+	node.SetParent(root.Get());           // so that the hand can move without it
 	const Box box = DetailedVehicleView::PartBounds(node);
 	const float radius = glm::length(box.Size() / 2.f);
-	pivot->SetPose({benchCenter.x, surfaceY + 0.9f * radius + 0.01f, benchCenter.z}, Quat(1, 0, 0, 0));
+	pivot->SetPosition({benchCenter.x, surfaceY + 0.9f * radius + 0.01f, benchCenter.z});
 	node.SetParent(pivot.Get());
 	Tween(node, node.Position() + pivot->Position() - box.Centre(), node.Rotation(), 0.6f);
 	dist = std::clamp(5.5f * radius + 0.2f, 0.35f, 0.9f);

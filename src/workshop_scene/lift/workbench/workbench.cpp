@@ -89,6 +89,7 @@ void WorkbenchAssemblySystem::AddItem(WorkbenchPart& part) {
 }
 
 void WorkbenchAssemblySystem::RemoveItem(WorkbenchPart& part) {
+	glides[part.node().id].Stop(); // whoever gets it now decides where it lies
 	std::erase(items, &part);
 	if (active == &part) active = nullptr;
 }
@@ -149,7 +150,7 @@ std::vector<WorkbenchPart*> WorkbenchAssemblySystem::LooseKit(const WorkbenchPar
 	std::vector<WorkbenchPart*> loose;
 	for (const Node* child : root->Children()) {
 		WorkbenchPart* part = child->Get<WorkbenchPart>();
-		if (part && part->recipeOwner == &base && !part->seated && !part->isBase) loose.push_back(part);
+		if (part && part->recipeOwner == &base && !part->seated && !part->busy && !part->isBase) loose.push_back(part);
 	}
 	return loose;
 }
@@ -201,8 +202,8 @@ void WorkbenchAssemblySystem::Install(WorkbenchPart& part) {
 	const Vec3 home = node.Position();
 	const Quat fitted = node.Rotation();
 	node.SetPose(from, turned);
-	Tween(node, home, fitted, 0.7f);
 	RemoveItem(part);
+	Tween(node, home, fitted, 0.7f);
 	Say(Label(name) + " installato sul motore: ricorda di serrare le viti");
 }
 

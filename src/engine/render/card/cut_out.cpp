@@ -1,4 +1,4 @@
-#include "engine/render/cut_out.h"
+#include "engine/render/card/cut_out.h"
 
 #include "engine/render/light_colour.h"
 

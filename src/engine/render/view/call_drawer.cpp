@@ -1,8 +1,8 @@
-#include "engine/render/call_drawer.h"
+#include "engine/render/view/call_drawer.h"
 
-#include "engine/render/mesh_card.h"
-#include "engine/render/shader_program.h"
-#include "engine/render/view.h"
+#include "engine/render/card/mesh_card.h"
+#include "engine/render/card/shader_program.h"
+#include "engine/render/view/view.h"
 
 namespace Torvella::Engine {
 

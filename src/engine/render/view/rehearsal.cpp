@@ -1,11 +1,11 @@
-#include "engine/render/rehearsal.h"
+#include "engine/render/view/rehearsal.h"
 
 #include <chrono>
 
 #include "engine/core/clock.h"
 #include "engine/core/scenes.h"
-#include "engine/render/call_drawer.h"
-#include "engine/render/view.h"
+#include "engine/render/view/call_drawer.h"
+#include "engine/render/view/view.h"
 
 namespace Torvella::Engine::Rehearsal {
 

@@ -1,11 +1,11 @@
-#include "engine/render/render_world.h"
+#include "engine/render/view/render_world.h"
 
 #include <bit>
 
 #include "engine/core/clock.h"
+#include "engine/render/card/mesh_card.h"
 #include "engine/render/environment.h"
 #include "engine/render/light_colour.h"
-#include "engine/render/mesh_card.h"
 
 namespace Torvella::Engine {
 

@@ -1,11 +1,11 @@
-#include "engine/render/reflections.h"
+#include "engine/render/view/reflections.h"
 
-#include "engine/render/call_drawer.h"
+#include "engine/render/card/scratch_picture.h"
+#include "engine/render/card/shader_program.h"
 #include "engine/render/environment.h"
 #include "engine/render/light_colour.h"
-#include "engine/render/picture_finish.h"
-#include "engine/render/scratch_picture.h"
-#include "engine/render/shader_program.h"
+#include "engine/render/view/call_drawer.h"
+#include "engine/render/view/picture_finish.h"
 
 namespace Torvella::Engine {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/render/gl_context.h"
-#include "engine/render/mesh_levels.h"
+#include "engine/render/card/gl_context.h"
+#include "engine/render/card/mesh_levels.h"
 
 namespace Torvella::Engine {
 

@@ -1,4 +1,4 @@
-#include "engine/render/few_lamps.h"
+#include "engine/render/view/few_lamps.h"
 
 #include "engine/core/clock.h"
 #include "engine/render/light_colour.h"

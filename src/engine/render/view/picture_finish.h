@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/render/camera.h"
-#include "engine/render/picture_buffer.h"
+#include "engine/render/card/picture_buffer.h"
 #include "engine/render/post_volume.h"
 
 /// The way from a scene's light to what the screen shows. Each step is a program in content/Shaders.

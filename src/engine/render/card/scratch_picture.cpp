@@ -1,4 +1,4 @@
-#include "engine/render/scratch_picture.h"
+#include "engine/render/card/scratch_picture.h"
 
 namespace Torvella::Engine {
 

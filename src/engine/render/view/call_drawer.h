@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/render/render_world.h"
-#include "engine/render/shader_program.h"
+#include "engine/render/card/shader_program.h"
+#include "engine/render/view/render_world.h"
 
 namespace Torvella::Engine {
 

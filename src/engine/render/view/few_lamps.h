@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/render/light.h"
-#include "engine/render/sight.h"
-#include "engine/render/view_block.h"
+#include "engine/render/view/sight.h"
+#include "engine/render/view/view_block.h"
 
 namespace Torvella::Engine {
 

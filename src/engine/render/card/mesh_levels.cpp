@@ -1,4 +1,4 @@
-#include "engine/render/mesh_levels.h"
+#include "engine/render/card/mesh_levels.h"
 
 #include <deque>
 #include <future>

@@ -1,10 +1,10 @@
-#include "engine/render/view_lights.h"
+#include "engine/render/view/view_lights.h"
 
 #include <bit>
 
 #include "engine/render/environment.h"
 #include "engine/render/light_colour.h"
-#include "engine/render/view.h"
+#include "engine/render/view/view.h"
 
 namespace Torvella::Engine {
 

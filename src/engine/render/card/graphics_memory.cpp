@@ -1,8 +1,8 @@
-#include "engine/render/graphics_memory.h"
+#include "engine/render/card/graphics_memory.h"
 
 #include <epoxy/gl.h>
 
-#include "engine/render/gl_context.h"
+#include "engine/render/card/gl_context.h"
 
 namespace Torvella::Engine::Graphics {
 

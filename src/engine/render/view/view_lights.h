@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/render/few_lamps.h"
-#include "engine/render/render_world.h"
+#include "engine/render/view/few_lamps.h"
+#include "engine/render/view/render_world.h"
 
 namespace Torvella::Engine {
 

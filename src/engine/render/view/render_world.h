@@ -4,8 +4,8 @@
 
 #include "engine/render/camera.h"
 #include "engine/render/light.h"
-#include "engine/render/look.h"
 #include "engine/render/renderer.h"
+#include "engine/render/view/look.h"
 
 namespace Torvella::Engine {
 

@@ -1,6 +1,6 @@
-#include "engine/render/picture_buffer.h"
+#include "engine/render/card/picture_buffer.h"
 
-#include "engine/render/scratch_picture.h"
+#include "engine/render/card/scratch_picture.h"
 
 namespace Torvella::Engine {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/render/gl_context.h"
+#include "engine/render/card/gl_context.h"
 
 namespace Torvella::Engine {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/render/picture_buffer.h"
+#include "engine/render/card/picture_buffer.h"
 
 /// Drivers make a shader when something is first drawn with it, which takes longer than a frame. So the first frames of
 /// a scene, behind its loading screen, draw every surface once that there is, hidden or not, in every kind of view: too

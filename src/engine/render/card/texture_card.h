@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "engine/render/gl_context.h"
+#include "engine/render/card/gl_context.h"
 #include "engine/render/texture.h"
 
 namespace Torvella::Engine {

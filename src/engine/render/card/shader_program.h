@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "engine/render/gl_context.h"
+#include "engine/render/card/gl_context.h"
 #include "engine/render/material.h"
 
 namespace Torvella::Engine {

@@ -5,8 +5,8 @@
 #include <optional>
 #include <set>
 
+#include "engine/render/card/texture_card.h"
 #include "engine/render/material.h"
-#include "engine/render/texture_card.h"
 
 namespace Torvella::Engine {
 

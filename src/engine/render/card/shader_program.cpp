@@ -1,12 +1,12 @@
-#include "engine/render/shader_program.h"
+#include "engine/render/card/shader_program.h"
 
 #include <sstream>
 
 #include "engine/core/log.h"
 #include "engine/core/resources.h"
 #include "engine/core/text.h"
-#include "engine/render/call_drawer.h"
-#include "engine/render/look.h"
+#include "engine/render/view/call_drawer.h"
+#include "engine/render/view/look.h"
 
 namespace Torvella::Engine {
 

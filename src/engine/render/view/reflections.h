@@ -3,11 +3,11 @@
 #include <array>
 #include <functional>
 
-#include "engine/render/look.h"
-#include "engine/render/picture_buffer.h"
+#include "engine/render/card/picture_buffer.h"
 #include "engine/render/reflection_probe.h"
-#include "engine/render/sight.h"
-#include "engine/render/view_block.h"
+#include "engine/render/view/look.h"
+#include "engine/render/view/sight.h"
+#include "engine/render/view/view_block.h"
 
 namespace Torvella::Engine {
 

@@ -1,13 +1,13 @@
-#include "engine/render/picture_finish.h"
+#include "engine/render/view/picture_finish.h"
 
 #include <functional>
 #include <map>
 
 #include "engine/core/clock.h"
+#include "engine/render/card/scratch_picture.h"
+#include "engine/render/card/shader_program.h"
+#include "engine/render/card/texture_card.h"
 #include "engine/render/light_colour.h"
-#include "engine/render/scratch_picture.h"
-#include "engine/render/shader_program.h"
-#include "engine/render/texture_card.h"
 
 namespace Torvella::Engine {
 
