@@ -82,7 +82,6 @@ TEST_F(HubMenu, BackLeadsAPageUpUnlessSomethingElseIsMeant) {
 		GarageCollectionUI::Open();
 		PressBack(pad);
 		EXPECT_EQ(Hub().Current(), pHub) << "turned below the collection";
-		if (pad) game.Click("✕"); // Escape alone leaves it
 		EXPECT_FALSE(game.Sees("COMPRA UNA NUOVA")) << "the collection stays open";
 	}
 
