@@ -109,6 +109,11 @@ TEST_F(DuelTest, ThePalioHandsTheLosersEngineOver) {
 		ASSERT_TRUE(AwaitText("CORRI ORA"));
 		game.Click("Corri");
 		Finish("race_drag400", time);
+		ASSERT_TRUE(Await([&] { // the notice may still be the last ride's
+			const Json rooms = As(luca, "duel_lobby", {});
+			return std::ranges::any_of(
+				rooms, [&](const Json& one) { return one["id"] == room["id"] && one["status"] == "chiusa"; });
+		}));
 		ASSERT_TRUE(AwaitText(" chiusa: guarda il risultato nella lobby."));
 		const auto run = CloudAuthScreen::I->Run(GarageCloudSync::SyncParts());
 		ASSERT_TRUE(Await([&] { return run.Done(); }));
