@@ -56,7 +56,9 @@ void Begin() {
 	can.srgbAsStored = has("GL_EXT_texture_sRGB_decode");
 	const std::string renderer(reinterpret_cast<const char*>(glGetString(GL_RENDERER)));
 	can.onProcessor = Contains(renderer, "llvmpipe") || Contains(renderer, "softpipe");
-	if (can.onProcessor) System::KeepFreedMemory({.keptMB = 16, .stepMB = 4, .largestMB = 4});
+	// What a frame frees the next one needs again: with much less kept, the system would spend half of its time on
+	// that.
+	if (can.onProcessor) System::KeepFreedMemory({.keptMB = 64, .stepMB = 4, .largestMB = 4});
 	// Mesa's software renderer can loop for ever in its anisotropic filter.
 	if (!can.onProcessor && (has("GL_EXT_texture_filter_anisotropic") || has("GL_ARB_texture_filter_anisotropic")))
 		glGetFloatv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &can.anisotropy);

@@ -4,6 +4,7 @@
 
 #include "engine/core/clock.h"
 #include "engine/core/scenes.h"
+#include "engine/core/system.h"
 #include "engine/render/view/call_drawer.h"
 #include "engine/render/view/view.h"
 
@@ -65,6 +66,7 @@ void Continue() {
 		}
 	}
 	state.underWay = false;
+	System::ReturnFreedMemory(); // compiling takes much for a while
 }
 
 } // namespace Torvella::Engine::Rehearsal
