@@ -344,6 +344,24 @@ uint32_t RenderWorld::ChooseLevels(const Pass& pass, const Request& request) {
 			manyTriangles ? uint8_t(Mesh::Card::LevelFor(*request.mesh, pass.grain.Unseen(place.bounds) / scale)) : 0;
 		levels |= 1u << levelOfPlace[i];
 	}
+	return JoinLevels(request, levels);
+}
+
+/// A draw costs too: places whose level saves few triangles join the next finer one.
+uint32_t RenderWorld::JoinLevels(const Request& request, uint32_t levels) {
+	constexpr int64_t WorthADraw = 1500; // triangles
+	const std::span places(&levelOfPlace[request.first], request.count);
+	const auto triangles = [&](int level) {
+		return int64_t(Mesh::Card::Of(*request.mesh).levels[size_t(level)].submeshes[request.submesh].count / 3);
+	};
+	for (uint32_t rest = levels; rest & (rest - 1);) { // there are two
+		const int level = std::bit_width(rest) - 1;
+		rest ^= 1u << level;
+		const int finer = std::bit_width(rest) - 1;
+		if ((triangles(finer) - triangles(level)) * std::ranges::count(places, level) >= WorthADraw) continue;
+		std::ranges::replace(places, uint8_t(level), uint8_t(finer));
+		levels ^= 1u << level;
+	}
 	return levels;
 }
 

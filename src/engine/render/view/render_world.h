@@ -161,6 +161,7 @@ private:
 	void ForgetOldRequests();
 	void ChooseLevels(const Pass& pass);
 	uint32_t ChooseLevels(const Pass& pass, const Request& request);
+	uint32_t JoinLevels(const Request& request, uint32_t levels);
 	void CollectItems(Pass& pass, std::vector<Instance>& instances);
 	void CollectItem(Pass& pass, std::vector<Instance>& instances, const Item& item, bool joins);
 	void CollectRequests(Pass& pass, std::vector<Instance>& instances);
