@@ -25,6 +25,7 @@ void ResetCache();
 void ResetSimState();
 void GoToRace(const std::string& raceId);
 void ReturnToWorkshop(const std::string& result);
+/// Counts the race, and pays the prize.
 void RecordRace(AllodolaVehicleState& state, bool won, int prize, SaveData& career);
 
 /// Set by the folders above.

@@ -7,7 +7,7 @@
 
 namespace Torvella {
 
-/// An online service that could keep the career. The game has none.
+/// A service that could keep the career, for that switch. There is none.
 struct IOnlineService {
 	virtual ~IOnlineService() = default;
 	virtual bool IsAvailable() const = 0;
@@ -17,7 +17,8 @@ struct IOnlineService {
 	virtual void PullSave(std::function<void(const SavePtr&)> done) = 0;
 };
 
-/// The switch between offline and online mode. Nothing unlocks it yet: the game stays offline.
+/// A switch between offline and online mode that nothing uses. The online game goes through `CloudSession` and
+/// `CloudApi`.
 namespace OfflineOnlineModeGate {
 inline bool isOnlineUnlocked = false;
 inline Event<bool> ModeChanged; // with the new mode

@@ -1,7 +1,7 @@
 #include "engine/core/clock.h"
 #include "racing/ride/ride_machinery.h"
 
-/// What a rider does with throttle, clutch, gears and kick-start lever.
+/// What a rider does with bars, throttle, brakes, clutch, gears and kick-start lever.
 namespace Torvella::AllodolaSim {
 
 namespace {

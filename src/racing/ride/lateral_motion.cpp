@@ -1,7 +1,7 @@
 #include "racing/ride/ride_machinery.h"
 #include "racing/ride/rider_assists.h"
 
-/// How a rider goes round bends, what he rides on, and how he falls and gets up.
+/// How a rider goes round bends, what he rides on, and when he falls. How he gets up again stands in `falls.cpp`.
 namespace Torvella::AllodolaSim {
 
 using Engine::Clamp01;

@@ -2,8 +2,8 @@
 
 #include "data/catalogue/compatibility.h"
 #include "data/catalogue/database_manager.h"
+#include "simulation/engine/car_engine_physics.h"
 #include "simulation/engine/engine_curve.h"
-#include "simulation/engine/engine_physics.h"
 
 namespace Torvella {
 

@@ -6,10 +6,7 @@ using Engine::Pi;
 
 namespace {
 
-constexpr float RiderKg = 75;
 constexpr float HalfAirDensity = 0.6f; // kg/m³
-constexpr float Gravity = 9.81f;
-constexpr float RadPerRpm = 2 * Pi / 60;
 
 } // namespace
 
@@ -26,6 +23,7 @@ float DynoMathSolver::PowerCV(const EngineBuild& build, float rpm) {
 	return PowerCV(build, rpm, build.Afr(), build.Advance(rpm));
 }
 
+/// P = M · ω, so Nm = kW · 9549 / rpm.
 float DynoMathSolver::TorqueNm(float cv, float rpm) { return rpm < 1 ? 0 : cv * CvToKw * 9549 / rpm; }
 
 float DynoMathSolver::TorqueNm(const EngineBuild& build, float rpm) { return TorqueNm(PowerCV(build, rpm), rpm); }
@@ -77,6 +75,7 @@ float DynoMathSolver::ExhaustMatch(float displacementCc, float idealMinCc, float
 	return std::clamp(1 - 0.9f * deviation, 0.7f, 1.0f);
 }
 
+/// The throat's area follows the air that flows through it, so d ∝ √(V · n): mm from cm³ and rpm.
 float DynoMathSolver::OptimalVenturi(float displacementCc, float peakRpm) {
 	return 0.73f * std::sqrt(std::max(1.0f, displacementCc * peakRpm / 1000));
 }
@@ -102,6 +101,7 @@ float DynoMathSolver::SquishFactor(float squishMm, float min, float max, bool& c
 
 float DynoMathSolver::BmepBar(float torqueNm, float displacementCc, bool twoStroke) {
 	const float turnsPerCycle = twoStroke ? 1 : 2;
+	// Mean pressure: p = 2π · turns per cycle · M / V; litres × 100 make it bar.
 	return 2 * turnsPerCycle * torqueNm * Pi / (std::max(0.01f, displacementCc / 1000) * 100);
 }
 
@@ -131,6 +131,7 @@ float DynoMathSolver::InertiaRunTime(const EngineBuild& build, float rollerInert
 	while (omega < end) {
 		const float rpm = omega / RadPerRpm;
 		const float drag = 0.0015f * rpm * 0.01f; // Nm
+		// M = I · dω/dt, and P = M · ω: how a roller measures power.
 		const float acceleration = std::max(0.01f, TorqueNm(build, rpm) - drag) / inertia;
 		peakCv = std::max(peakCv, inertia * omega * acceleration / 1000 / CvToKw);
 		time += Step;
@@ -149,11 +150,12 @@ float DynoMathSolver::OverallRatio(const VehicleData& vehicle, int gearIndex) {
 float DynoMathSolver::TopSpeedKmh(const EngineBuild& build, float overallRatio, float& atRpm) {
 	const VehicleData& vehicle = *build.vehicle;
 	const float dragArea = vehicle.cdATuck > 0 ? vehicle.cdATuck : vehicle.cdA;
-	const float weight = (build.totalMassKg + RiderKg) * Gravity;
+	const float weight = (build.totalMassKg + RiderMassKg) * Gravity;
 	float best = 0;
 	atRpm = 0;
 	if (overallRatio <= 0) return 0;
 	for (float rpm = std::max(0.0f, build.idleRpm); rpm <= build.redlineRpm; rpm += 25) {
+		// At top speed P = (½ · ρ · cdA · v² + c · m · g) · v, W.
 		const float v = rpm * RadPerRpm * vehicle.wheelRadiusM / overallRatio;                      // m/s
 		const float available = PowerCV(build, rpm) * CvToKw * vehicle.drivetrainEfficiency * 1000; // W
 		const float needed = v * v * v * dragArea * HalfAirDensity + v * weight * vehicle.rollingResistance;

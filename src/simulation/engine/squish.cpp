@@ -32,6 +32,7 @@ float MeasureSquish(const VehicleData* vehicle, const OwnedVehicle* owned, const
 
 	// Without dimensions the parts count as made for each other.
 	const TuningTargets targets = Targets(cylinder);
+	// Gap = middle of the window + thicker gasket − what was cut off − lift, mm.
 	const float thicker = gasket && gasket->thicknessMm > 0 ? gasket->thicknessMm - StockGasketMm : 0;
 	const float cuts = item ? item->cutBaseMm + item->cutDeckMm + item->cutHeadMm : 0;
 	return RoundCaliper((targets.squishMin + targets.squishMax) / 2 + thicker - cuts - lift);

@@ -1,5 +1,7 @@
 #include "simulation/riding/chassis.h"
 
+#include "simulation/units.h"
+
 namespace Torvella {
 
 using ChassisCatalog::VudazaruzoPowerLimitCv;
@@ -7,7 +9,7 @@ using ChassisCatalog::WobbleSpeedMs;
 
 namespace {
 
-constexpr float G = 9.81f;
+constexpr float G = Gravity;
 constexpr float FlexStress = 0.35f, CrackStress = 0.6f, BendStress = 0.9f;
 constexpr float UncontrollableDeg = 18, LargestWobbleDeg = 40;
 constexpr float BendSpeedMs = 27.8f;   // 100 km/h

@@ -4,6 +4,8 @@
 
 namespace Torvella {
 
+float ClutchLeft(float wearPct) { return 1 - 0.3f * std::clamp(wearPct / 100, 0.0f, 1.0f); }
+
 ClutchBand ClutchBand::For(const EngineBuild& build) {
 	const CurvePtr curve = UnifiedEngineCurve::Build(build, 100);
 	ClutchBand band;

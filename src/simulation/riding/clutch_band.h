@@ -4,6 +4,9 @@
 
 namespace Torvella {
 
+/// What a worn clutch still holds of its torque: 1 = as new, 0.7 with its discs at the end.
+float ClutchLeft(float wearPct);
+
 /// Engine speeds between which a rider doses the clutch to get away well.
 struct ClutchBand {
 	float launchRpm = 0;  // the least speed to start with

@@ -2,6 +2,7 @@
 
 #include "engine/core/clock.h"
 #include "engine/core/node.h"
+#include "simulation/riding/clutch_band.h"
 #include "simulation/units.h"
 
 namespace Torvella {
@@ -36,7 +37,7 @@ float TwoStrokeDynoAndRoadPhysics::Step(float dt, float wheelOmega) {
 	const float ratio = gear > 0 ? DynoMathSolver::OverallRatio(*build->vehicle, gear - 1) : 0;
 	const float wheelRpm = ratio * wheelOmega * RpmPerRad; // as the engine would turn with a closed clutch
 	const float inertia = std::max(build->flywheelInertia, 0.005f);
-	const float worn = build->owned ? 1 - 0.3f * build->owned->clutchWear / 100 : 1;
+	const float worn = build->owned ? ClutchLeft(build->owned->clutchWear) : 1;
 	const float capacity = build->clutchCapacityNm * (1 - clutchPulled) * worn;
 	const auto spin = [&](float torqueNm) { rpm += torqueNm / inertia * dt * RpmPerRad; };
 

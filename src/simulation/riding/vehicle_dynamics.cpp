@@ -2,12 +2,12 @@
 
 #include "engine/core/clock.h"
 #include "simulation/engine/engine_curve.h"
+#include "simulation/riding/clutch_band.h"
 
 namespace Torvella {
 
 namespace {
 
-constexpr float RadPerRpm = 2 * Engine::Pi / 60;
 constexpr float NmPerKwRpm = 9549;
 constexpr float ShiftS = 0.14f;
 constexpr float SlowestSlipMs = 1.5f;       // the slip of a tyre is measured against at least this speed
@@ -160,6 +160,7 @@ float VehicleDynamicsController::OverallRatio() const {
 }
 
 float VehicleDynamicsController::EngineFriction(float atRpm) const {
+	// Mean pressure to torque: M = p · V / (2π · turns per cycle), Nm from bar × 1e5 and litres / 1000.
 	const float meanBar = 0.5f + 0.6f * atRpm / std::max(build->redlineRpm, 1.0f);
 	return meanBar * (build->displacement / 1000) * 100 / ((build->twoStroke ? 2 : 4) * Engine::Pi);
 }
@@ -170,6 +171,7 @@ float VehicleDynamicsController::TireGrip(float tyreTempC) const {
 }
 
 float VehicleDynamicsController::PacejkaFx(float slip, float loadN, float mu) const {
+	// The tyre's "magic formula": F = D · sin(C · atan(B·s − E · (B·s − atan(B·s)))), N, with D = µ · load.
 	const float bk = v->tireB * slip;
 	return loadN * mu * std::sin(v->tireC * std::atan(bk - v->tireE * (bk - std::atan(bk))));
 }
@@ -180,6 +182,7 @@ static float Slip(float omega, float radius, float speedMs) {
 }
 
 float VehicleDynamicsController::Residual(float omega, const WheelStep& wheel) const {
+	// Angular momentum: I · Δω / Δt = drive − brake − F · r, Nm.
 	const float forceN = PacejkaFx(Slip(omega, v->wheelRadiusM, wheel.speedMs), wheel.loadN, wheel.mu);
 	// A brake's torque fades with the last bit of turning, or it would turn the wheel back.
 	const float brakeNm = wheel.brakeNm > 0 ? std::tanh(omega) * wheel.brakeNm : 0;
@@ -268,6 +271,7 @@ void VehicleDynamicsController::RunEngine(Moment& now) {
 	torqueNm = powerCv = 0;
 	if (engineOn) {
 		powerCv = now.throttle * available;
+		// P = M · ω, so Nm = kW · 9549 / rpm.
 		if (!cut) torqueNm = powerCv * CvToKw * NmPerKwRpm / std::max(rpm, 500.0f);
 		if (now.throttle < 0.05f && rpm < v->idleRpm) { // the idle jet keeps it turning
 			const float most = 0.3f * build->nominalCV * CvToKw * NmPerKwRpm / std::max(build->peakRpm, 1000.0f);
@@ -281,8 +285,8 @@ void VehicleDynamicsController::RunEngine(Moment& now) {
 }
 
 float VehicleDynamicsController::ClutchCapacity() const {
-	const float worn = 1 - 0.003f * build->owned->clutchWear;
-	return std::min(MostClutchNm, externalClutchFactor * build->clutchCapacityNm * worn);
+	return std::min(MostClutchNm,
+					externalClutchFactor * build->clutchCapacityNm * ClutchLeft(build->owned->clutchWear));
 }
 
 void VehicleDynamicsController::SetClutch(Moment& now) {
@@ -307,10 +311,12 @@ void VehicleDynamicsController::LoadWheels(Moment& now) {
 	if (wheelie && wheelie->active) {
 		rear = weight * std::cos(wheelie->thetaRad);
 	} else {
+		// Load transfer: ΔN = m · a · h / wheelbase, N.
 		const float transfer = massTotal * axMs2 * (hCg - TuckCgDropM * tuck01) / wheelbase;
 		rear = std::max(0.0f, staticRear + transfer);
 		front = std::max(0.0f, staticFront - transfer);
 	}
+	// Damped spring: F̈ = ω² · (target − F) − 2 · ζ · ω · Ḟ, N/s².
 	const auto spring = [&](float& load, float& rate, float target) {
 		rate += ((target - load) * SuspensionRad2 - rate * 2 * v->suspDampingRatio * SuspensionRad) * now.dt;
 		load += rate * now.dt;
@@ -354,6 +360,7 @@ void VehicleDynamicsController::Drive(Moment& now) {
 		clutchTorqueNm = now.engineNm - inertia * (omegaE - before) / now.dt;
 		clutchLocked = std::abs(clutchTorqueNm) <= now.capacityNm;
 	} else {
+		// What slips turns the torque between the two sides into heat: P = M · Δω, W.
 		const float slip = before - now.ratio * omegaW; // rad/s
 		clutchTorqueNm = now.capacityNm * std::tanh(slip / 5);
 		omegaE += (now.engineNm - clutchTorqueNm) / inertia * now.dt;
@@ -382,10 +389,12 @@ void VehicleDynamicsController::RollFrontWheel(Moment& now) {
 
 void VehicleDynamicsController::Accelerate(Moment& now) {
 	const float area = v->cdATuck > 0 ? v->cdA + (v->cdATuck - v->cdA) * std::clamp(tuck01, 0.0f, 1.0f) : v->cdA;
+	// Air: F = ½ · ρ · cdA · v², N.
 	now.dragN = 0.5f * AirDensity * area * speedMs * speedMs;
 	const float weight = massTotal * G;
 	const float rolling = v->rollingResistance * weight + extraResistanceN;
 	const float fade = speedMs > StandstillMs ? 1 : speedMs / StandstillMs;
+	// Newton: m · a = tyres − air − rolling − m · g · sin(grade), N.
 	axMs2 = (now.rearN + now.frontN - now.dragN - fade * rolling - weight * std::sin(gradeRad)) / massTotal;
 	slipRear = (v->wheelRadiusM * omegaW - speedMs) / std::max(std::abs(speedMs), SlowestSlipMs);
 }
@@ -414,6 +423,7 @@ void VehicleDynamicsController::Wheelie(const Moment& now) {
 void VehicleDynamicsController::WarmTyres(const Moment& now) {
 	const auto warm = [&](float& tyreC, float forceN, float omega) {
 		const float slidingW = std::abs(forceN * (v->wheelRadiusM * omega - speedMs));
+		// Heat: C · ΔT / Δt = what sliding puts in − what the air takes, W.
 		const float lostW = (tyreC - ambient) * (18 + 2.5f * speedMs);
 		tyreC += (0.6f * slidingW - lostW) / v->tireThermalMassJ * now.dt;
 	};

@@ -30,13 +30,14 @@ struct VehicleInput {
 class VehicleDynamicsController final : public Engine::Component {
 public:
 	static constexpr float AirDensity = 1.2f; // kg/m³
-	static constexpr float RiderMassKg = 75;
-	static constexpr float G = 9.81f;
+	static constexpr float RiderMassKg = Torvella::RiderMassKg;
+	static constexpr float G = Gravity;
 	static constexpr float FuelStarveG = 0.8f;  // acceleration that empties the float bowl
 	static constexpr float TuckCgDropM = 0.03f; // by which a tucked rider lowers the centre of gravity
 
-	void Initialize(BuildPtr newBuild);  // and resets the run
-	void SetVehicle(VehiclePtr vehicle); // another data sheet for the same build: other tyres
+	void Initialize(BuildPtr newBuild); // and resets the run
+	/// Another data sheet for the same build: other tyres. The caller's build gets it too.
+	void SetVehicle(VehiclePtr vehicle);
 	void ResetRun(float startM);
 	void StartEngine();               // not while the vehicle has a failure
 	void RequestShift(int direction); // +1 up, -1 down

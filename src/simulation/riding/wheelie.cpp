@@ -10,6 +10,7 @@ void WheeliePhysicsSolver::Configure(const VehicleData& v, float ballastKg, floa
 	mass = ridden + ballastKg;
 	a = (ridden * v.cgRearDistM + ballastKg * (v.wheelbaseM + 0.15f)) / mass;
 	h = (ridden * v.cgHeightM + ballastKg * (v.cgHeightM + 0.05f)) / mass;
+	// I = m · r² about the contact, and a tenth for the masses' own spread, kg·m².
 	ip = 1.1f * mass * (a * a + h * h);
 	pullMaxNm = v.riderPullNm;
 	Reset();
@@ -29,6 +30,7 @@ void WheeliePhysicsSolver::Begin() {
 
 bool WheeliePhysicsSolver::ShouldLift(float netAccel, float pull01) const {
 	if (active || crashed || pullMaxNm <= 0) return false;
+	// It lifts once pull + m · a · h beats m · g · a_cg, Nm.
 	return std::clamp(pull01, 0.0f, 1.0f) * pullMaxNm + mass * netAccel * h - mass * G * a > 0;
 }
 
@@ -42,6 +44,7 @@ void WheeliePhysicsSolver::Step(float dt, float netAccel, float pull01, float sp
 }
 
 void WheeliePhysicsSolver::Turn(float dt, float torqueNm, float speedMs) {
+	// I · θ̈ = torque − damping · I · θ̇, Nm.
 	thetaDot += (torqueNm - dampingRate * ip * thetaDot) / ip * dt;
 	thetaRad += thetaDot * dt;
 	wheelieTimeS += dt;
@@ -78,6 +81,7 @@ float ScientificWheelieDynamics::BEff(float lean, float pull01) const {
 }
 
 float ScientificWheelieDynamics::BalanceDeg() const {
+	// In balance the centre of gravity stands above the contact: tan θ = ahead / above.
 	return (std::atan2(bEff > 0 ? bEff : a, Hr()) - slopeRad) * Engine::RadToDeg;
 }
 
@@ -100,6 +104,8 @@ void ScientificWheelieDynamics::StepSci(float dt, const Forces& f, float speedMs
 	if (!active) return;
 	bEff = BEff(f.lean, f.pull);
 	slopeRad = f.gradeRad;
+	// Torques about the contact, Nm: traction lifts; weight, air, rear brake and the spinning-up flywheel (I · α) hold
+	// down.
 	const float lever = wheelR + bEff * std::sin(thetaRad) + Hr() * std::cos(thetaRad); // of forces along the road
 	const float tilt = thetaRad + f.gradeRad;
 	mTrazione = lever * f.rearTyreN;

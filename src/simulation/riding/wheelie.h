@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/catalogue/catalogue_records.h"
+#include "simulation/units.h"
 
 namespace Torvella {
 
@@ -9,7 +10,7 @@ namespace Torvella {
 class WheeliePhysicsSolver {
 public:
 	static constexpr float BalanceMinDeg = 70, BalanceMaxDeg = 78, FlipDeg = 82;
-	static constexpr float G = 9.81f;
+	static constexpr float G = Gravity;
 
 	virtual ~WheeliePhysicsSolver() = default;
 	void Configure(const VehicleData& vehicle, float ballastKg, float riderKg); // and resets

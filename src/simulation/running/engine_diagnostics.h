@@ -27,6 +27,8 @@ struct LiveEngineState {
 /// The health of one engine build, on the bench and on the road: what was mounted wrongly and how the engine is run
 /// turn into heat, damage, diagnoses and, in the end, a seizure. Each fault is announced once per instance; seizure,
 /// heat, diagnoses and the plug's history outlive it in the career and the workshop state.
+/// On the road `ThermodynamicsAndFailures` runs beside it: clutch, gears and con rod wear and break there. Power is
+/// decided here alone; either can seize the engine.
 class EngineDiagnosticsAndFailureSystem {
 public:
 	/// Without a `state` the engine counts as well mounted, and nothing is kept. A compression ratio of 1 or less is

@@ -17,6 +17,8 @@ struct EngineEvent {
 /// Engine temperature, wear and breakage while a vehicle runs. Damage grows while something is overloaded, and heals
 /// slowly; at 1 the part breaks, and the career's vehicle keeps the failure with its cause. From then on only heat and
 /// wear go on.
+/// On the road `EngineDiagnosticsAndFailureSystem` runs beside it and decides the engine's power; this one decides over
+/// clutch, gears and con rod. Either can seize the engine.
 class ThermodynamicsAndFailures {
 public:
 	explicit ThermodynamicsAndFailures(BuildPtr build);

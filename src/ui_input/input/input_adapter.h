@@ -18,7 +18,7 @@ enum class RightStickMode {
 	SequentialShift // flicks change gear
 };
 
-/// What the rider asks for in one physics step.
+/// What the rider asks for in one frame.
 struct RideInput {
 	float steer = 0;                                   // -1..1, negative = left
 	float throttle = 0, frontBrake = 0, rearBrake = 0; // 0..1
@@ -48,7 +48,7 @@ struct BenchInput {
 ///
 ///     auto& input = CrossPlatformInputAndUIAdapter::I();
 ///     if (input.Scheme == InputScheme::Gamepad) …
-///     const RideInput ride = input.Ride(speedMs, dt); // once in each physics step
+///     const RideInput ride = input.Ride(speedMs, dt); // once a frame
 ///
 /// Actions go by their names ("Gas", "Smonta / Posa"), which are unique and shown to the player.
 class CrossPlatformInputAndUIAdapter final : public Engine::Component {
@@ -64,7 +64,7 @@ public:
 	static PadFamily FamilyOf(const Engine::Input::Device& pad);
 	static bool PadActive(const Engine::Input::Device& pad); // used in this frame
 
-	// Reading. `Ride` moves the steering filter and the latches on: call it exactly once in each step.
+	// Reading. `Ride` moves the steering filter and the latches on: call it exactly once a frame.
 	RideInput Ride(float speedMs, float dt);
 	BenchInput Bench();
 	static float SteerFilterTau(float speedMs); // s

@@ -9,12 +9,11 @@ using namespace Engine;
 
 namespace {
 
-using AllodolaMaterials::Finish;
+using namespace AllodolaMaterials;
 // clang-format off
 constexpr Finish
 	PolishedAlu  {"alluminio_lucido", {0.85f, 0.86f, 0.88f}, 0.95f, 0.85f},
 	RedFoam      {"spugna_rossa",     {0.75f, 0.10f, 0.08f}, 0,     0.05f},
-	MilledSteel  {"acciaio_cnc",      {0.62f, 0.64f, 0.68f}, 0.85f, 0.6f},
 	CanRed       {"tanica_rossa",     {0.80f, 0.08f, 0.05f}, 0,     0.5f},
 	BlackPlastic {"plastica_nera",    {0.07f, 0.07f, 0.08f}, 0,     0.35f},
 	CupWhite     {"misurino",         {0.90f, 0.90f, 0.85f}, 0,     0.7f},
@@ -22,7 +21,6 @@ constexpr Finish
 	PinYellow    {"perno_giallo",     {0.95f, 0.80f, 0.10f}, 0.5f,  0.6f},
 	LaserRed     {"laser_rosso",      {1.00f, 0.10f, 0.05f}, 0,     0.9f},
 	JackRed      {"martinetto_rosso", {0.70f, 0.05f, 0.04f}, 0.3f,  0.55f},
-	Chrome       {"cromo",            {0.92f, 0.93f, 0.95f}, 1,     0.95f},
 	WelderBlue   {"saldatrice",       {0.15f, 0.45f, 0.80f}, 0.2f,  0.4f},
 	BoothPanel   {"pannello_cabina",  {0.88f, 0.90f, 0.92f}, 0.1f,  0.5f},
 	CeilingFilter{"filtro_soffitto",  {0.95f, 0.95f, 0.90f}, 0,     0.2f},

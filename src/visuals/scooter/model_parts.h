@@ -35,6 +35,19 @@ struct Finish {
 	operator Engine::MaterialPtr() const { return Get(key, colour, metallic, smoothness); }
 };
 
+// What several builders use. The front end's own finishes end in "_fe".
+// clang-format off
+inline constexpr Finish
+	Chrome           {"cromo",                 {0.92f, 0.93f, 0.95f}, 1,     0.95f},
+	MilledSteel      {"acciaio_cnc",           {0.62f, 0.64f, 0.68f}, 0.85f, 0.6f},
+	BlackAnodic      {"anodizzato_nero",       {0.08f, 0.08f, 0.09f}, 0.6f,  0.55f},
+	Carbon           {"carbonio",              {0.09f, 0.09f, 0.10f}, 0.3f,  0.75f},
+	CastIron         {"ghisa_grigia",          {0.40f, 0.41f, 0.43f}, 0.55f, 0.35f},
+	FrontChrome      {"cromo_fe",              {0.92f, 0.93f, 0.95f}, 1,     0.95f},
+	FrontBlackAnodic {"anodizzato_nero_fe",    {0.07f, 0.07f, 0.08f}, 0.65f, 0.6f},
+	FrontSatinAlu    {"alluminio_satinato_fe", {0.80f, 0.81f, 0.83f}, 1,     0.42f};
+// clang-format on
+
 } // namespace AllodolaMaterials
 
 namespace AllodolaVisualPrim {

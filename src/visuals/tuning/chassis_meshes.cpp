@@ -9,16 +9,13 @@
 namespace Torvella::AllodolaSim::ChassisMeshes {
 
 using namespace Engine;
-using AllodolaMaterials::Finish;
+using namespace AllodolaMaterials;
 
 namespace {
 
 // clang-format off
 constexpr Finish
-	MilledSteel {"acciaio_cnc",     {0.62f, 0.64f, 0.68f}, 0.85f, 0.6f},
 	BoltSteel   {"bulloneria",      {0.35f, 0.36f, 0.38f}, 0.9f,  0.5f},
-	BlackAnodic {"anodizzato_nero", {0.08f, 0.08f, 0.09f}, 0.6f,  0.55f},
-	Chrome      {"cromo",           {0.92f, 0.93f, 0.95f}, 1,     0.95f},
 	GoldAnodic  {"anodizzato_oro",  {0.85f, 0.65f, 0.20f}, 0.8f,  0.7f},
 	CrackDark   {"crepa",           {0.05f, 0.04f, 0.03f}, 0,     0.1f};
 

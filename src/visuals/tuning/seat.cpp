@@ -8,6 +8,7 @@
 namespace Torvella::SeatSystem {
 
 using namespace Engine;
+using AllodolaSim::AllodolaMaterials::Carbon;
 using AllodolaSim::AllodolaMaterials::Finish;
 namespace Parts = AllodolaSim::AllodolaModelParts;
 
@@ -15,8 +16,7 @@ namespace {
 
 constexpr std::string_view TunedSeat = "Sella_Elaborata", ModelSeat = "ALD_sella", ModelStrap = "ALD_cinghia_sella";
 
-constexpr Finish Carbon{"carbonio", {0.09f, 0.09f, 0.1f}, 0.3f, 0.75f},
-	Alcantara{"alcantara", {0.13f, 0.13f, 0.14f}, 0, 0.15f},
+constexpr Finish Alcantara{"alcantara", {0.13f, 0.13f, 0.14f}, 0, 0.15f},
 	Leatherette{"similpelle_nera", {0.06f, 0.06f, 0.07f}, 0, 0.45f};
 
 /// A long body drawn through rings. All in metres; u runs from 0 at its rear end to 1 at its front.

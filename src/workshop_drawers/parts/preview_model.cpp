@@ -155,8 +155,8 @@ float HeightAt(const Node& holder, Vec3 place, Vec2 halfSize) {
 
 /// Stands on the crankcase, over its middle; `size` is its length.
 void AddReedBlock(Node& holder, const Engine::Box& crankcase, float size) {
-	const MaterialPtr black = AllodolaMaterials::Get("anodizzato_nero", {0.08f, 0.08f, 0.09f}, 0.6f, 0.55f);
-	const MaterialPtr carbon = AllodolaMaterials::Get("carbonio", {0.09f, 0.09f, 0.10f}, 0.3f, 0.75f);
+	const MaterialPtr black = AllodolaMaterials::BlackAnodic;
+	const MaterialPtr carbon = AllodolaMaterials::Carbon;
 	const Vec3 measures = Vec3(1.2f, 0.8f, 1) * size;
 	Vec3 place = crankcase.Centre();
 	place.y = HeightAt(holder, place, {measures.x / 2, measures.z / 2}) + 0.4f * measures.y;
@@ -187,7 +187,7 @@ bool AddFifthGear(Node& holder, const PreviewModel& shown, const ModelPtr& gearM
 	constexpr float ShimMm = 1.5f;
 	Vec3 shim = size / 2.f;
 	shim[along] = ShimMm / 1000;
-	const MaterialPtr steel = AllodolaMaterials::Get("acciaio_cnc", {0.62f, 0.64f, 0.68f}, 0.85f, 0.6f);
+	const MaterialPtr steel = AllodolaMaterials::MilledSteel;
 	Box(holder, "Spessore_calibrato", Vec3(0), shim, steel)
 		.SetPose(fourth->Position() + axis * (0.575f * size[along]), Quat(1, 0, 0, 0));
 	return true;

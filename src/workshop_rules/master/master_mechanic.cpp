@@ -15,6 +15,7 @@
 #include "simulation/engine/prototype_rules.h"
 #include "simulation/engine/squish.h"
 #include "simulation/riding/chassis.h"
+#include "simulation/riding/seat_and_rims.h"
 #include "workshop_rules/master/adaptation_plan.h"
 #include "workshop_rules/session/workshop_session.h"
 
@@ -25,7 +26,6 @@ namespace Factory = AllodolaBuildFactory;
 
 static constexpr std::string_view GuideKey = "AllodolaSim.GuideEnabled";
 static constexpr std::string_view ChamberBoring = MachiningIds::ChamberBoring;
-static constexpr std::string_view ReferenceSeatId = "sella_dieffe_sella_lunga_biposto_con_serratura";
 static constexpr float SameStrokeMm = 0.1f;
 static constexpr float PoorExhaustMatch = 0.95f;
 static constexpr float LeanJetRatio = 0.96f;     // of the jet that the engine needs
@@ -254,7 +254,7 @@ static void JudgeFilter(const Bench& bench, const PartData& part, ShopVerdict& v
 }
 
 static void JudgeSeat(const PartData& part, ShopVerdict& verdict) {
-	const PartPtr reference = DatabaseManager::GetPart(ReferenceSeatId);
+	const PartPtr reference = DatabaseManager::GetPart(SeatSystem::Stock);
 	if (!reference || reference->weightKg <= 0 || part.weightKg <= 0 || reference->id == part.id) return;
 	verdict.reasons.push_back("Peso " + F1(part.weightKg) + " kg contro " + F1(reference->weightKg) +
 							  " kg del sellone (" + F1(part.weightKg - reference->weightKg) + " kg, pesi stimati)");

@@ -173,7 +173,7 @@ Result Analyze(const WorkshopSession* session, const std::vector<ItemPtr>& items
 	const BuildPtr build = makeBuild();
 	result.cvNew = PeakCv(*build, result.rpmNew);
 	result.ccNew = build->displacement;
-	result.torqueNew = result.rpmNew > 0 ? result.cvNew * 1000 * CvToKw / (result.rpmNew * 2 * Engine::Pi / 60) : 0;
+	result.torqueNew = result.rpmNew > 0 ? result.cvNew * 1000 * CvToKw / (result.rpmNew * RadPerRpm) : 0;
 	result.clutchNm = build->clutchCapacityNm;
 	result.titleNew = DynamicVehicleAndPartTitleSystem::VehicleTitle(career, &owned, result.cvNew);
 	result.level = Level(result.cvNew, result.ccNew);

@@ -3,6 +3,7 @@
 #include "data/career/save_slots.h"
 #include "engine/core/format.h"
 #include "simulation/riding/chassis.h"
+#include "simulation/riding/clutch_band.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "workshop_rules/master/homologation.h"
 #include "workshop_rules/session/workshop_session.h"
@@ -11,7 +12,6 @@ namespace Torvella::AllodolaSim {
 
 namespace {
 
-constexpr float RadPerRpm = 2 * Engine::Pi / 60;
 constexpr float CvPerNmRpm = 1 / 7023.289f; // CV = Nm × rpm / 7023.289
 constexpr float SubStep = 0.002f;           // s; a light flywheel and a stiff clutch want it short
 constexpr float LongestPull = 90;           // s
@@ -89,8 +89,7 @@ void DynoRunSimulator::Step(float dt) {
 		return;
 	}
 	const auto diag = s.diag;
-	const float wear = std::clamp(s.vehicle->clutchWear / 100, 0.0f, 1.0f);
-	const float clutchNm = s.build->clutchCapacityNm * diag->ClutchFactor() * (1 - 0.3f * wear);
+	const float clutchNm = s.build->clutchCapacityNm * diag->ClutchFactor() * ClutchLeft(s.vehicle->clutchWear);
 	TurnRollers(dt, clutchNm);
 
 	rpm = engineOmega / RadPerRpm;

@@ -6,6 +6,7 @@
 #include "data/engine_layout/engine_module2.h"
 #include "data/engine_layout/engine_module3.h"
 #include "simulation/engine/build_factory.h"
+#include "simulation/riding/seat_and_rims.h"
 #include "workshop_rules/session/workshop_session.h"
 
 namespace Torvella::AllodolaSim {
@@ -25,7 +26,7 @@ constexpr StockPart Ru3Stock[] = {
 	{"Carburetor", "carburatore_dell_orto_dell_orto_shbc_19_19"},
 	{"Ignition", "accensione_allodola_volano_originale_elettronico_1_6_3_0_kg"},
 	{"Gasket", "gasket_04"},
-	{PartFunctions::Seat, "sella_dieffe_sella_lunga_biposto_con_serratura"},
+	{PartFunctions::Seat, SeatSystem::Stock},
 	{PartFunctions::Crankcase, "carter_allodola_carter_originale_allodola"},
 	{PartFunctions::Gearbox, "cambio_allodola_cambio_4_marce_originale"},
 };

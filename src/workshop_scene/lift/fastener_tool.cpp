@@ -22,9 +22,9 @@ struct Shape {
 	AllodolaSim::AllodolaMaterials::Finish finish;
 	Vec3 position, scale, euler; // m, degrees; z points out of the screw
 };
+using AllodolaSim::AllodolaMaterials::Chrome;
 // clang-format off
 constexpr AllodolaSim::AllodolaMaterials::Finish
-	Chrome    {"cromo",        {0.92f, 0.93f, 0.95f}, 1, 0.95f},
 	Rubber    {"gomma",        {0.03f, 0.03f, 0.03f}, 0, 0.25f},
 	RedHandle {"manico_rosso", {0.72f, 0.07f, 0.05f}, 0, 0.7f};
 const Shape Ratchet[] = {

@@ -74,7 +74,7 @@ static Node& AddNose(Node& root, const Nose& nose, const MaterialPtr& paint) {
 	mesh->Changed();
 	Node& node = MeshRenderer::Create(AllodolaBodyFixes::NoseName, &root, mesh, {paint}).node();
 
-	const MaterialPtr chrome = AllodolaMaterials::Get("cromo", {0.92f, 0.93f, 0.95f}, 1, 0.95f);
+	const MaterialPtr chrome = AllodolaMaterials::Chrome;
 	Node& grille = Node::Create("ALD_griglia_clacson", &node);
 	for (int k = 0; k < 4; ++k) {
 		const float up = 0.08f + 0.045f * float(k), y = nose.Height(up);

@@ -113,8 +113,8 @@ Vec3 AddCollar(Node& root, Node& mudguard, const Shape& shape, const AllodolaBod
 	const float top = std::max(probe.fenderMax.y + 0.004f, probe.tubeMin.y) + 0.006f;
 	float y = top;
 	while (y > Shape::LowerEdge && shape.Skin(axis.At(y).x, axis.At(y).z) < y) y -= Step;
-	Node* collar = ChassisMeshes::Tube(root, CollarName, axis.At(y), axis.At(top), Radius, 32,
-									   AllodolaMaterials::Get("cromo", {0.92f, 0.93f, 0.95f}, 1, 0.95f));
+	Node* collar =
+		ChassisMeshes::Tube(root, CollarName, axis.At(y), axis.At(top), Radius, 32, AllodolaMaterials::Chrome);
 	if (collar) collar->SetParent(&mudguard);
 	return axis.At(y);
 }

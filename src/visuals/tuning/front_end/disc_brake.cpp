@@ -4,16 +4,13 @@
 namespace Torvella::AllodolaSim::AllodolaFrontEnd {
 
 using namespace Engine;
-using AllodolaMaterials::Finish;
+using namespace AllodolaMaterials;
 
 // clang-format off
 static constexpr Finish
-	SatinAlu    {"alluminio_satinato_fe", {0.80f, 0.81f, 0.83f}, 1,     0.42f},
 	BoltSteel   {"bulloneria_fe",         {0.35f, 0.36f, 0.38f}, 0.9f,  0.5f},
 	DiscSteel   {"disco_inox",            {0.70f, 0.71f, 0.73f}, 0.95f, 0.62f},
 	Titanium    {"pinza_titanio",         {0.36f, 0.37f, 0.39f}, 0.85f, 0.55f},
-	BlackAnodic {"anodizzato_nero_fe",    {0.07f, 0.07f, 0.08f}, 0.65f, 0.6f},
-	Chrome      {"cromo_fe",              {0.92f, 0.93f, 0.95f}, 1,     0.95f},
 	SteelBraid  {"treccia_inox",          {0.62f, 0.63f, 0.66f}, 0.95f, 0.5f},
 	BrakeFluid  {"olio_freni",            {0.70f, 0.52f, 0.12f}, 0,     0.8f},
 	Glass       {"vetro_fe",              {0.82f, 0.86f, 0.88f}, 0.1f,  0.95f};
@@ -25,11 +22,11 @@ static constexpr float ScrewCircle = 42; // mm, radius
 static float ScrewAngle(int i) { return 30 + 60 * float(i); }
 
 void HubCarrier(const Ctx& ctx) {
-	ctx.Lathe(HubName, Axle(RimHalfW), Outwards, Ctx::Cylinder(30, 10), 40, Mat(SatinAlu));
+	ctx.Lathe(HubName, Axle(RimHalfW), Outwards, Ctx::Cylinder(30, 10), 40, Mat(FrontSatinAlu));
 	for (int i = 0; i < Screws; ++i) {
 		const Vec2 out = Polar(ScrewAngle(i), 1);
 		ctx.Box(HubName + "_razza", Beside(41, 36.f * out), {{Beside(0, out), Beside(0, {out.y, -out.x}), Outwards}},
-				{8, 5, 3}, Mat(SatinAlu));
+				{8, 5, 3}, Mat(FrontSatinAlu));
 		ctx.Lathe(HubName + "_vite", Beside(DiscX0 + DiscT, ScrewCircle * out), Outwards, Ctx::Cylinder(4.6f, 3.2f), 6,
 				  Mat(BoltSteel));
 	}
@@ -53,10 +50,10 @@ void Caliper(const Ctx& ctx, const CaliperPlace& at) {
 	};
 	block("_interna", 0, {36, 16}, 37, 42.8f, Titanium);
 	block("_esterna", 0, {38, 18}, 48.7f, 57.5f, Titanium);
-	block("_ponte", 19, {30, 4.5f}, 37, 57.5f, BlackAnodic);
+	block("_ponte", 19, {30, 4.5f}, 37, 57.5f, FrontBlackAnodic);
 	for (const float along : {-17.f, 17.f})
 		ctx.Lathe(CaliperName + "_pistone", Beside(57.5f, at.At(along, 0)), Outwards, Ctx::Cylinder(9, 1.2f), 24,
-				  Mat(BlackAnodic));
+				  Mat(FrontBlackAnodic));
 	ctx.Lathe(CaliperName + "_spurgo", Beside(53, at.At(28, 16)), radial,
 			  {{0, 0}, {0, 3}, {9, 3}, {9, 2}, {11, 2}, {11, 0}}, 12, Mat(BoltSteel));
 	for (const float along : {-22.f, 22.f})
@@ -66,7 +63,7 @@ void Caliper(const Ctx& ctx, const CaliperPlace& at) {
 
 void HoseLower(const Ctx& ctx, const CaliperPlace& caliper) {
 	const Vec3 banjo = caliper.BanjoPoint();
-	ctx.Lathe(HoseName + "_banjo", banjo, Outwards, Ctx::Cylinder(6, 6), 6, Mat(Chrome));
+	ctx.Lathe(HoseName + "_banjo", banjo, Outwards, Ctx::Cylinder(6, 6), 6, Mat(FrontChrome));
 	ctx.Sweep(HoseName,
 			  {banjo + Vec3(-6, 0, 0),
 			   banjo + Vec3(-10, 14, 6),
@@ -81,7 +78,7 @@ void Pump(const Ctx& ctx, const Box& lever, bool inShop) {
 	const Vec3 edge = (lever.Centre() + Vec3(-half.x, half.y, 0) - ctx.c) * 1000.f; // the lever's inner top edge
 	const Vec3 at = edge + Vec3(6, -43, -18), cup = at + Vec3(30, -33, 6);
 	const MaterialPtr clear = Resources::Load<Material>("Materials/Garage/vetro");
-	const MaterialPtr black = Mat(BlackAnodic);
+	const MaterialPtr black = Mat(FrontBlackAnodic);
 
 	ctx.Lathe(PumpName, at, Forward, {{0, 0}, {0, 9}, {2, 11}, {52, 11}, {55, 9}, {55, 0}}, 28, black);
 	ctx.Box(PumpName + "_attacco", at + Vec3(0, 16, 20), {Up, Forward, Right}, {16, 12, 10}, black);

@@ -3,10 +3,9 @@
 namespace Torvella::AllodolaSim::AllodolaFrontEnd {
 
 using namespace Engine;
-using AllodolaMaterials::Finish;
+using namespace AllodolaMaterials;
 
-static constexpr Finish CastIron{"ghisa_grigia", {0.4f, 0.41f, 0.43f}, 0.55f, 0.35f},
-	Sheath{"guaina_nera", {0.05f, 0.05f, 0.05f}, 0, 0.4f},
+static constexpr Finish Sheath{"guaina_nera", {0.05f, 0.05f, 0.05f}, 0, 0.4f},
 	DrumAlu{"alluminio_tamburo", {0.74f, 0.75f, 0.77f}, 0.9f, 0.5f};
 
 void BrakePlate(const Ctx& ctx) {

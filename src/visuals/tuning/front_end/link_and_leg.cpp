@@ -3,13 +3,11 @@
 namespace Torvella::AllodolaSim::AllodolaFrontEnd {
 
 using namespace Engine;
-using AllodolaMaterials::Finish;
+using namespace AllodolaMaterials;
 
 // clang-format off
 static constexpr Finish
-	SatinAlu   {"alluminio_satinato_fe", {0.80f, 0.81f, 0.83f}, 1,     0.42f},
 	MilledAlu  {"alluminio_fresato",     {0.55f, 0.56f, 0.59f}, 1,     0.6f},
-	CastIron   {"ghisa_grigia",          {0.40f, 0.41f, 0.43f}, 0.55f, 0.35f},
 	BlackPaint {"forcella_nera",         {0.06f, 0.06f, 0.07f}, 0.35f, 0.45f},
 	PinSteel   {"acciaio_perni",         {0.66f, 0.67f, 0.70f}, 0.95f, 0.65f},
 	DarkSteel  {"seeger_brunito",        {0.12f, 0.12f, 0.13f}, 0.8f,  0.5f};
@@ -54,23 +52,23 @@ void LinkStock(const Ctx& ctx) {
 void LinkCnc(const Ctx& ctx, const CaliperPlace& caliper) {
 	constexpr float Floor = 63; // of the pockets milled into it
 	ctx.Extrude(LinkName, LinkOutline(), LinkX0, Floor, Mat(MilledAlu));
-	ctx.Frame(LinkName + "_cornice", LinkOutline(), 4, Floor, LinkX1, Mat(SatinAlu));
+	ctx.Frame(LinkName + "_cornice", LinkOutline(), 4, Floor, LinkX1, Mat(FrontSatinAlu));
 	for (const Vec2 end : LinkEnds)
 		ctx.Lathe(LinkName + "_bossolo", Beside(Floor, end), Outwards, Ctx::Cylinder(end == LinkEye ? 12 : 15, 3), 32,
-				  Mat(SatinAlu));
+				  Mat(FrontSatinAlu));
 
 	const Vec2 along = Normalise(LinkAxle - LinkPivot), across{-along.y, along.x},
 			   middle = (LinkPivot + LinkAxle) / 2.f;
 	const Vec2 a = along * 3.f + across * 13.f, b = along * 3.f - across * 13.f;
 	ctx.Extrude(LinkName + "_nervatura", {middle + a, middle + b, middle - a, middle - b}, Floor, LinkX1,
-				Mat(SatinAlu));
+				Mat(FrontSatinAlu));
 	Pins(ctx, true);
 
 	const Vec2 foot = glm::mix(LinkAxle, LinkPivot, 0.45f), half{10, 0};
 	ctx.Extrude(LinkName + "_staffa_pinza",
 				Hull({caliper.At(30, 26), caliper.At(-30, 26), caliper.At(22, 33), caliper.At(-22, 33), foot + half,
 					  foot - half}),
-				LinkX0, Floor, Mat(SatinAlu));
+				LinkX0, Floor, Mat(FrontSatinAlu));
 }
 
 } // namespace Torvella::AllodolaSim::AllodolaFrontEnd

@@ -1,4 +1,4 @@
-#include "simulation/engine/engine_physics.h"
+#include "simulation/engine/car_engine_physics.h"
 
 #include <gmock/gmock.h>
 
