@@ -75,6 +75,20 @@ TEST_F(CloudCopyTest, NothingIsUploadedBeforeTheCloudWasRead) {
 	EXPECT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 1; })) << "the next round could read it";
 }
 
+TEST_F(CloudCopyTest, AGameThatComesOnlineLateIsCopiedToo) {
+	SignInAndPlay();
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 1; }));
+	game.Restart("");
+	backEnd.Fail("app_config", BackEnd::Fault::Refuse);
+	backEnd.Fail("token", BackEnd::Fault::Hold); // of the wallet, which renews the session meanwhile
+	CloudAuthScreen::Begin();
+	ASSERT_TRUE(Await([] { return CloudAuthScreen::Ready && CloudSession::Offline; }));
+	backEnd.Resume();
+	ASSERT_TRUE(Await([] { return !CloudSession::Offline; }));
+	SaveGameSystem::Save(false, "");
+	EXPECT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 2; }));
+}
+
 TEST_F(CloudCopyTest, ACareerThatComesLateDisturbsNobodyAtWork) {
 	SignInAndPlay();
 	const std::string uid = Career().AddItem(Tests::PricedPart())->uid;

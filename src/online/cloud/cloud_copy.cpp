@@ -111,6 +111,7 @@ void GarageCloudSync::NotifySaved() {
 
 void GarageCloudSync::StartAutoSync(Component& host) {
 	TheState().host = host;
+	if (CloudSession::Offline) return; // a save may find the back end there later
 	// The first meeting with an account is over by now: it may replace the open career, which nothing may in a game.
 	if (!std::exchange(TheState().restored, false) && MayUpload()) host.Run(RestoreMissingSlots());
 	NotifySaved();
