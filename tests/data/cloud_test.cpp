@@ -140,6 +140,16 @@ TEST_F(CloudTest, RefusalsAreExplainedToThePlayer) {
 	}
 }
 
+TEST_F(CloudTest, OnlyCareersAndScootersMayBeLong) {
+	Answer(200, std::string(8 * 1024 * 1024 + 1, ' '));
+	const auto isRefused = [&](const char* function) {
+		return Result([&](auto done) { return CloudApi::Rpc(function, "", done); }) ==
+			   "risposta del server non leggibile";
+	};
+	EXPECT_TRUE(isRefused("mp_list"));
+	EXPECT_FALSE(isRefused("garage_sync_parts"));
+}
+
 TEST_F(CloudTest, ABackEndThatDoesNotAnswerIsNoNetwork) {
 	silent = true;
 	EXPECT_EQ(Call(1), CloudApi::NetError);

@@ -223,9 +223,11 @@ TEST_F(SaveSlotsTest, FiveBackupsStay) {
 	fs::rename(Backups(1).back(), SlotFolder(1) / "backup/99990101_000000_manuale"); // the clock was ahead
 	for (const char* day : {"02", "03", "04", "05"})
 		fs::create_directories(SlotFolder(1) / ("backup/999901" + std::string(day) + "_000000_manuale"));
+	fs::create_directories(SlotFolder(1) / "backup/20000101_000000_dal_cloud"); // perhaps the only copy of a career
 	ASSERT_TRUE(Backup(1, "adesso"));
-	EXPECT_THAT(Backups(1),
-				Contains(testing::ResultOf([](const fs::path& p) { return p.string(); }, testing::EndsWith("adesso"))));
+	for (const char* label : {"adesso", "dal_cloud"})
+		EXPECT_THAT(Backups(1), Contains(testing::ResultOf([](const fs::path& p) { return p.string(); },
+														   testing::EndsWith(label))));
 }
 
 TEST_F(SaveSlotsTest, ItSavesByItself) {

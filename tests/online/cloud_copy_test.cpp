@@ -54,25 +54,78 @@ TEST_F(CloudCopyTest, ALostDataFolderComesBackWithTheAccount) {
 	EXPECT_TRUE(game.Sees("Carriera riscaricata dal cloud."));
 }
 
-TEST_F(CloudCopyTest, ACareerThatWasPlayedStaysAndTheCloudsIsKeptBesideIt) {
+TEST_F(CloudCopyTest, WhoHasPlayedChoosesBetweenHisCareerAndTheClouds) {
 	SignInAndPlay();
-	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") == 1; }));
-	LoseTheDataFolder();
+	const std::string old = Career().AddItem(Tests::PricedPart())->uid;
+	SaveGameSystem::Save(false, "");
+	game.Seconds(91);
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 2; }));
+	for (const char* answer : {"Riprendi quella", "Tieni questa"}) {
+		const int uploads = backEnd.Count("garage_save_put");
+		LoseTheDataFolder();
+		const std::string mine = Career().AddItem(Tests::PricedPart())->uid;
+		SignIn();
+		ASSERT_TRUE(AwaitText("Nel cloud c'è un'altra carriera"));
+		game.Seconds(91);
+		EXPECT_EQ(backEnd.Count("garage_save_put"), uploads);
+		game.Click(answer);
+		ASSERT_TRUE(Await([&] { return backEnd.Count("garage_save_put") > uploads; }));
+		const bool takesOld = answer == std::string("Riprendi quella");
+		EXPECT_EQ(bool(Career().FindItem(old)), takesOld);
+		EXPECT_EQ(bool(Career().FindItem(mine)), !takesOld);
+		const std::vector<fs::path> backups = SaveGameSystem::Backups(1);
+		ASSERT_EQ(backups.size(), takesOld ? 2u : 1u) << "what gave way is kept";
+	}
+}
+
+TEST_F(CloudCopyTest, TwoAccountsOnOneMachineKeepTheirCareersApart) {
+	backEnd.AddAccount("luca@example.it", "segreta", "Luca");
+	SignInAndPlay();
 	const std::string uid = Career().AddItem(Tests::PricedPart())->uid;
-	SignInAndPlay();
-	EXPECT_TRUE(Career().FindItem(uid));
-	ASSERT_EQ(SaveGameSystem::Backups(1).size(), 1u);
-	EXPECT_TRUE(SaveGameSystem::Backups(1)[0].string().ends_with("_dal_cloud"));
+	SaveGameSystem::Save(false, "");
+	game.Seconds(91);
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 2; }));
+
+	CloudSession::SignOut();
+	game.Restart("");
+	SaveGameSystem::NewCareer(1, 0, "ru3", true, RealismLevel::Facile, AllodolaSimDatabase::Load());
+	Career().AddItem(Tests::PricedPart());
+	SignIn("luca@example.it");
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 3; }));
+
+	CloudSession::SignOut();
+	game.Restart("");
+	SignIn();
+	ASSERT_TRUE(AwaitText("Nel cloud c'è un'altra carriera")) << "Luca's must not replace it unasked";
+	game.Click("Riprendi quella");
+	EXPECT_TRUE(Await([&] { return bool(Career().FindItem(uid)); }));
 }
 
 TEST_F(CloudCopyTest, NothingIsUploadedBeforeTheCloudWasRead) {
-	backEnd.Fail("garage_saves", BackEnd::Fault::Refuse, 2);
+	backEnd.Fail("garage_saves", BackEnd::Fault::Refuse);
+	backEnd.Fail("garage_saves", BackEnd::Fault::AsList); // nothing that tells of a slot
 	SignInAndPlay();
-	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") == 1; }));
-	EXPECT_EQ(backEnd.Count("garage_saves"), 2) << "at the hand-over, and with the first round";
-	EXPECT_EQ(backEnd.Count("garage_save_put"), 0);
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_saves") == 2; })) << "at the hand-over, then the first round";
+	std::string refusal;
+	CloudAuthScreen::I->Run(GarageCloudSync::SyncParts([&](const std::string& error) { refusal = error; }));
+	EXPECT_TRUE(Await([&] { return !refusal.empty(); })) << "nor does the market trade with this career";
+	EXPECT_EQ(backEnd.Count("garage_save_put") + backEnd.Count("garage_sync_parts"), 0);
 	game.Seconds(91);
 	EXPECT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 1; })) << "the next round could read it";
+}
+
+TEST_F(CloudCopyTest, AGameThatComesOnlineLateIsCopiedToo) {
+	SignInAndPlay();
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 1; }));
+	game.Restart("");
+	backEnd.Fail("app_config", BackEnd::Fault::Refuse);
+	backEnd.Fail("token", BackEnd::Fault::Hold); // of the wallet, which renews the session meanwhile
+	CloudAuthScreen::Begin();
+	ASSERT_TRUE(Await([] { return CloudAuthScreen::Ready && CloudSession::Offline; }));
+	backEnd.Resume();
+	ASSERT_TRUE(Await([] { return !CloudSession::Offline; }));
+	SaveGameSystem::Save(false, "");
+	EXPECT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 2; }));
 }
 
 TEST_F(CloudCopyTest, ACareerThatComesLateDisturbsNobodyAtWork) {

@@ -9,6 +9,7 @@
 #include "engine/core/log.h"
 #include "engine/core/node.h"
 #include "engine/core/preferences.h"
+#include "engine/core/text.h"
 
 namespace Torvella {
 
@@ -293,6 +294,11 @@ std::optional<SlotMeta> SaveGameSystem::ReadMeta(int slot) {
 	return SlotExists(slot) ? std::optional(NewMeta(slot)) : std::nullopt;
 }
 
+std::string SaveGameSystem::InShort(const SlotMeta& meta) {
+	return std::to_string(meta.money) + " €  ·  " + WithoutTags(meta.vehicleSummary) + "  ·  gare " +
+		   std::to_string(meta.racesRun) + " (vinte " + std::to_string(meta.racesWon) + ")";
+}
+
 // Backups.
 
 std::vector<fs::path> SaveGameSystem::Backups(int slot) {
@@ -321,6 +327,7 @@ bool SaveGameSystem::Backup(int slot, const std::string& label) {
 	}
 	std::vector<fs::path> others = Backups(slot);
 	std::erase(others, made); // whatever the clock says, this one stays
+	std::erase_if(others, [](const fs::path& folder) { return folder.string().ends_with(FromCloud); });
 	std::error_code ignored;
 	for (size_t i = 0; i + BackupsKept <= others.size(); ++i) fs::remove_all(others[i], ignored);
 	return true;
@@ -328,9 +335,13 @@ bool SaveGameSystem::Backup(int slot, const std::string& label) {
 
 bool SaveGameSystem::RestoreLatestBackup(int slot) {
 	const std::vector<fs::path> backups = Backups(slot);
-	if (backups.empty() || !Backup(slot, "prima_del_ripristino")) return false;
+	return !backups.empty() && RestoreBackup(slot, backups.back());
+}
+
+bool SaveGameSystem::RestoreBackup(int slot, const fs::path& backup) {
+	if (!Backup(slot, "prima_del_ripristino")) return false;
 	try {
-		CopyFiles(backups.back(), SlotFolder(slot));
+		CopyFiles(backup, SlotFolder(slot));
 	} catch (const std::exception& error) {
 		Log::Warning(std::string("[Salvataggi] backup: ") + error.what());
 		return false;

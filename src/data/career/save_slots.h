@@ -39,6 +39,8 @@ namespace SaveGameSystem {
 
 inline constexpr int SlotCount = 3;
 inline constexpr int BackupsKept = 5;
+/// So ends the name of a backup that came from the cloud. Those stay, whatever their number.
+inline constexpr std::string_view FromCloud = "_dal_cloud";
 
 // Opening.
 void AutoActivate();     // once, before the first scene: the last slot and the automatic saves
@@ -63,6 +65,7 @@ int ActiveSlot(); // 1..3; 0 or less = none
 int LastSlot();   // of this run or the one before; -1 = none yet
 bool SlotExists(int slot);
 std::optional<SlotMeta> ReadMeta(int slot);
+std::string InShort(const SlotMeta& meta); // money, scooter and races on one line
 std::filesystem::path Root();
 std::filesystem::path SlotFolder(int slot);
 std::filesystem::path ActiveFolder();      // empty without an active slot
@@ -71,7 +74,9 @@ inline std::filesystem::path RootOverride; // for checks: slots in another folde
 // Backups.
 bool Backup(int slot, const std::string& label);      // false, with a line in the log, when it could not be made
 std::vector<std::filesystem::path> Backups(int slot); // oldest first
-bool RestoreLatestBackup(int slot);                   // what it replaces becomes a backup itself
+/// What it replaces becomes a backup itself.
+bool RestoreBackup(int slot, const std::filesystem::path& backup);
+bool RestoreLatestBackup(int slot);
 
 // Records of a scooter.
 void RecordDyno(AllodolaVehicleState* state, float peakCv, float rpm);

@@ -66,8 +66,19 @@ Http::Request MakeRequest(const CloudConfig& config, std::string method, const s
 	return request;
 }
 
-void Report(const Http::Call& call, const CloudApi::Replied& done) {
+constexpr size_t LongestReply = 8 * 1024 * 1024; // bytes; reading tens of them would hold a frame up for seconds
+/// Calls whose replies carry whole careers and scooters.
+constexpr std::string_view LongCalls[] = {"/garage_saves", "/garage_sync_parts"};
+
+bool TooLong(const std::string& reply, std::string_view path) {
+	return reply.size() > LongestReply &&
+		   std::ranges::none_of(LongCalls, [&](std::string_view call) { return Contains(path, call); });
+}
+
+void Report(const Http::Call& call, std::string_view path, const CloudApi::Replied& done) {
 	if (call.outcome == Http::Outcome::Connection || call.status == 0) return done("", std::string(CloudApi::NetError));
+	if (call.outcome == Http::Outcome::Data || TooLong(call.text, path))
+		return done("", std::string(CloudApi::Unreadable));
 	const std::string text = ValidUtf8(call.text);
 	const bool succeeded = call.outcome == Http::Outcome::Success && call.status < 400;
 	done(text, succeeded ? "" : CloudApi::ErrorText(text, call.status));
@@ -101,7 +112,7 @@ Routine CloudApi::Send(std::string method, std::string path, std::string json, b
 	const auto call =
 		Http::Send(MakeRequest(*config, std::move(method), path, std::move(json), withSession, timeoutSeconds));
 	co_await Http::Finished(call);
-	Report(*call, done);
+	Report(*call, path, done);
 }
 
 Routine CloudApi::Rpc(std::string function, std::string json, Replied done) {

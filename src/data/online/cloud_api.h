@@ -26,6 +26,7 @@ namespace CloudApi {
 
 /// The error when the back end can't be reached; all others are its refusals.
 inline constexpr std::string_view NetError = "rete";
+inline constexpr std::string_view Unreadable = "risposta del server non leggibile";
 
 using Replied = std::function<void(const std::string& body, const std::string& error)>;
 using SignedIn = std::function<void(const std::string& error)>;

@@ -72,10 +72,10 @@ Routine CloudSession::EnsureFresh() {
 /// "" when the reply was read.
 static std::string TakeProfile(const std::string& body) {
 	const auto reply = MiniJson::Parse(body);
-	if (!reply) return "risposta del server non leggibile";
+	if (!reply) return std::string(CloudApi::Unreadable);
 	const auto rows = reply->Items(); // the back end's function may return a set of rows
 	const JsonValue& profile = rows.empty() ? *reply : rows.front();
-	if (!reply->IsList() && !reply->IsObject()) return "risposta del server non leggibile"; // and no balance of 0 coins
+	if (!reply->IsList() && !reply->IsObject()) return std::string(CloudApi::Unreadable); // and no balance of 0 coins
 
 	CloudSession::WalletMigrated = MiniJson::Bool(profile, "wallet_migrated");
 	CloudSession::TrophiesWeek = MiniJson::Long(profile, "trophies_week");

@@ -183,7 +183,7 @@ void CloudAuthScreen::Finish() {
 		Ready = true;
 		OnReady();
 	}
-	if (!CloudSession::Offline) GarageCloudSync::StartAutoSync(*this);
+	GarageCloudSync::StartAutoSync(*this);
 }
 
 } // namespace Torvella::Cloud

@@ -7,6 +7,7 @@
 #include "engine/core/clock.h"
 #include "engine/core/crypto.h"
 #include "engine/core/device.h"
+#include "engine/core/json.h"
 #include "engine/core/log.h"
 #include "engine/core/preferences.h"
 #include "engine/core/scenes.h"
@@ -23,8 +24,8 @@ namespace fs = std::filesystem;
 static constexpr std::string_view MainFile = "torvella.tvs", SimFile = "allodolasim_state.json", MetaFile = "slot.json";
 static constexpr std::string_view SlotFiles[] = {MainFile, SimFile, MetaFile};
 static constexpr double PushEvery = 90; // s
-/// With a user's id behind it: this device has taken over what that account had in the cloud.
-static constexpr std::string_view RestoredKey = "TV.Cloud.Restored.";
+/// The account whose careers in the cloud this device met last: what lies here now may replace them, and no other's.
+static constexpr std::string_view MetKey = "TV.Cloud.Restored";
 
 namespace {
 struct State {
@@ -47,7 +48,7 @@ void GarageCloudSync::Forget() {
 
 bool GarageCloudSync::MayUpload() {
 	const std::string& user = CloudSession::UserId;
-	return !user.empty() && Preferences::Int(std::string(RestoredKey) + user) == 1;
+	return !user.empty() && Preferences::Text(MetKey) == user;
 }
 
 // Up
@@ -111,6 +112,7 @@ void GarageCloudSync::NotifySaved() {
 
 void GarageCloudSync::StartAutoSync(Component& host) {
 	TheState().host = host;
+	if (CloudSession::Offline) return; // a save may find the back end there later
 	// The first meeting with an account is over by now: it may replace the open career, which nothing may in a game.
 	if (!std::exchange(TheState().restored, false) && MayUpload()) host.Run(RestoreMissingSlots());
 	NotifySaved();
@@ -144,6 +146,7 @@ static void WriteFiles(const fs::path& folder, const SlotContent& content) {
 	} catch (const std::exception&) {
 		std::error_code ignored;
 		for (const auto& [name, bytes] : content) fs::remove(folder / name, ignored);
+		fs::remove(folder, ignored); // when nothing else lies there
 		throw;
 	}
 }
@@ -156,17 +159,95 @@ static bool Untouched(const SaveData& career) {
 		   std::ranges::all_of(career.inventory, isStock) && std::ranges::all_of(career.vehicles, isNew);
 }
 
-/// A slot that this device has made itself before it met the account: the cloud's career is kept beside it, and takes
-/// its place when nothing was played here yet. True when it did.
-static bool KeepBeside(int slot, const SlotContent& content) {
-	const auto main = std::ranges::find(content, MainFile, &SlotContent::value_type::first);
-	if (main == content.end() || !EncryptedLocalSaveManager::TryDecrypt(main->second)) return false;
-	const fs::path backups = SaveGameSystem::SlotFolder(slot) / "backup";
-	const fs::path folder = Files::FreeName(backups / (Clock::UtcStamp() + "_dal_cloud"));
-	WriteFiles(folder, content);
+/// A sealed career, or null when it doesn't open on this device.
+static SavePtr Open(ByteView sealed) {
+	const auto json = EncryptedLocalSaveManager::TryDecrypt(sealed);
+	try {
+		return json ? ReadJson<SaveData>(*json) : nullptr;
+	} catch (const JsonError&) {
+		return nullptr;
+	}
+}
+
+static const Bytes* Find(const SlotContent& files, std::string_view name) {
+	const auto found = std::ranges::find(files, name, &SlotContent::value_type::first);
+	return found == files.end() ? nullptr : &found->second;
+}
+
+namespace {
+/// A slot that this device lacks, or in which it has another career than the cloud.
+struct CloudSlot {
+	int number = 0;
+	SlotContent files;
+	SavePtr career; // null when it doesn't open
+};
+} // namespace
+
+/// The open career has its slot, even before it was ever saved.
+static bool IsTaken(int slot) { return slot == SaveGameSystem::ActiveSlot() || SaveGameSystem::SlotExists(slot); }
+
+static std::vector<CloudSlot> FindNew(const JsonValue& rows, bool firstMeeting) {
+	std::vector<CloudSlot> slots;
+	for (const JsonValue& row : rows.Items()) {
+		const int number = MiniJson::Int(row, "slot");
+		if (number < 1 || number > SaveGameSystem::SlotCount) continue;
+		const bool isTaken = IsTaken(number);
+		if (isTaken && !firstMeeting) continue;
+		auto files = Unpack(row["files"]);
+		if (!files) continue;
+		const Bytes* sealed = Find(*files, MainFile);
+		const SavePtr career = sealed ? Open(*sealed) : nullptr;
+		if (isTaken) {
+			const auto own = Files::TryReadBytes(SaveGameSystem::SlotFolder(number) / MainFile);
+			const SavePtr ours = own ? Open(*own) : nullptr;
+			if (!career || (ours && ours->playerId == career->playerId)) continue;
+		}
+		slots.push_back({number, std::move(*files), career});
+	}
+	return slots;
+}
+
+static std::string InShort(const CloudSlot& slot) {
+	SlotMeta meta; // there may be none yet
+	meta.money = slot.career->money;
+	meta.vehicleSummary = "Allodolina";
+	const Bytes* summary = Find(slot.files, MetaFile);
+	try {
+		if (summary) ReadJson(AsText(*summary), meta);
+	} catch (const JsonError&) {
+	}
+	return SaveGameSystem::InShort(meta);
+}
+
+/// Whether the open career gives way to the cloud's: when nothing was played in it, else as the player says.
+static Routine Choose(const CloudSlot& slot, bool& givesWay) {
 	const SavePtr career = EncryptedLocalSaveManager::Current();
-	return slot == SaveGameSystem::ActiveSlot() && career && Untouched(*career) &&
-		   SaveGameSystem::Backups(slot).back() == folder && SaveGameSystem::RestoreLatestBackup(slot);
+	givesWay = career && Untouched(*career);
+	if (!career || givesWay) co_return;
+
+	SaveGameSystem::Save(false, ""); // what he reads of it, and the backup that may be left of it, are of now
+	const auto answer = std::make_shared<std::optional<bool>>();
+	const std::string ours = SaveGameSystem::InShort(SaveGameSystem::ReadMeta(slot.number).value_or(SlotMeta()));
+	AllodolaSim::CloudUI::Confirm(
+		"Nel cloud c'è un'altra carriera", "<b>Quella nel cloud</b>\n" + InShort(slot) + "\n\n<b>Questa</b>\n" + ours,
+		"Riprendi quella", [answer] { *answer = true; }, "Tieni questa", [answer] { *answer = false; });
+	const auto isGiven = [answer] { return answer->has_value(); };
+	co_await Until(isGiven);
+	givesWay = answer->value();
+}
+
+/// Keeps the cloud's career among the slot's backups: once, however often two accounts take turns here.
+static fs::path KeepBeside(const CloudSlot& slot) {
+	const auto isIt = [&](const fs::path& backup) {
+		return backup.string().ends_with(SaveGameSystem::FromCloud) &&
+			   Files::TryReadBytes(backup / MainFile) == *Find(slot.files, MainFile);
+	};
+	const std::vector<fs::path> backups = SaveGameSystem::Backups(slot.number);
+	if (const auto kept = std::ranges::find_if(backups, isIt); kept != backups.end()) return *kept;
+	const std::string name = Clock::UtcStamp().append(SaveGameSystem::FromCloud);
+	const fs::path folder = Files::FreeName(SaveGameSystem::SlotFolder(slot.number) / "backup" / name);
+	WriteFiles(folder, slot.files);
+	return folder;
 }
 
 /// Somebody works on the open career, or rides with it: nothing may take its place.
@@ -176,22 +257,22 @@ static bool CareerInHands() {
 		   scene == WorkshopSaveSystem::ClassicScene;
 }
 
-/// True when the slot holds the cloud's career now.
-static bool RestoreSlot(const JsonValue& row, bool firstMeeting) {
-	const int slot = MiniJson::Int(row, "slot");
-	if (slot < 1 || slot > SaveGameSystem::SlotCount) return false;
-	const bool exists = SaveGameSystem::SlotExists(slot);
-	if (exists && !firstMeeting) return false;
-	const auto content = Unpack(row["files"]);
-	if (!content) return false;
-	try {
-		if (exists) return KeepBeside(slot, *content);
-		WriteFiles(SaveGameSystem::SlotFolder(slot), *content);
+/// True when the slot holds the cloud's career now. Raises an error when the disk refuses it.
+static bool TakeOver(const CloudSlot& slot, bool givesWay) {
+	if (!IsTaken(slot.number)) {
+		WriteFiles(SaveGameSystem::SlotFolder(slot.number), slot.files);
 		return true;
-	} catch (const std::exception& error) {
-		Log::Warning("[Cloud] slot " + std::to_string(slot) + " non riscaricato: " + error.what());
-		return false;
 	}
+	const fs::path backup = KeepBeside(slot);
+	if (!givesWay || slot.number != SaveGameSystem::ActiveSlot()) return false;
+	if (!SaveGameSystem::RestoreBackup(slot.number, backup)) throw std::runtime_error("la carriera di prima resta");
+	return true;
+}
+
+/// Whether a reply tells what the account has in the cloud; a list of anything else says nothing about it.
+static bool TellsOfSlots(const JsonValue& reply) {
+	const auto isSlot = [](const JsonValue& row) { return MiniJson::Has(row, "slot"); };
+	return reply.IsList() && (reply.Items().empty() || std::ranges::any_of(reply.Items(), isSlot));
 }
 
 Routine GarageCloudSync::RestoreMissingSlots() {
@@ -202,15 +283,31 @@ Routine GarageCloudSync::RestoreMissingSlots() {
 		if (error.empty()) rows = MiniJson::Parse(body);
 	};
 	co_await CloudApi::Send("GET", "/rest/v1/garage_saves?select=slot,files,updated_at", "", true, take);
-	if (!rows || !rows->IsList() || user.empty() || user != CloudSession::UserId) co_return;
+	if (!rows || !TellsOfSlots(*rows) || user.empty() || user != CloudSession::UserId) co_return;
 
 	const bool firstMeeting = !MayUpload();
 	if (firstMeeting && CareerInHands()) co_return;
+	const std::vector<CloudSlot> slots = FindNew(*rows, firstMeeting);
+	bool givesWay = false;
+	const auto rival = std::ranges::find(slots, SaveGameSystem::ActiveSlot(), &CloudSlot::number);
+	if (rival != slots.end()) co_await Choose(*rival, givesWay);
+	if (user != CloudSession::UserId || (givesWay && CareerInHands())) co_return; // he is asked again
+
 	int restored = 0;
-	for (const JsonValue& row : rows->Items()) restored += RestoreSlot(row, firstMeeting);
-	Preferences::SetInt(std::string(RestoredKey) + user, 1);
-	Preferences::Flush();
-	TheState().restored = firstMeeting;
+	bool complete = true;
+	for (const CloudSlot& slot : slots) {
+		try {
+			restored += TakeOver(slot, givesWay);
+		} catch (const std::exception& error) {
+			Log::Warning("[Cloud] slot " + std::to_string(slot.number) + " non riscaricato: " + error.what());
+			complete = false;
+		}
+	}
+	if (complete) { // else the only copy is the one in the cloud
+		Preferences::SetText(MetKey, user);
+		Preferences::Flush();
+		TheState().restored = firstMeeting;
+	}
 	if (restored == 1) AllodolaSim::CloudUI::Toast("Carriera riscaricata dal cloud.");
 	if (restored > 1) AllodolaSim::CloudUI::Toast(std::to_string(restored) + " carriere riscaricate dal cloud.");
 }

@@ -18,10 +18,12 @@ void StartAutoSync(Engine::Component& host);
 void NotifySaved(); // after every save of the active slot
 /// Whether this device already holds what the signed-in account had in the cloud, and so may replace it.
 bool MayUpload();
+/// Where the account is met for the first time, or after another one, and the open career was played, the player
+/// chooses between that and the cloud's.
 Engine::Routine RestoreMissingSlots();
 
-/// Tells the back end what may be sold and takes over what was bought and sold meanwhile. `done` may be empty; it gets
-/// an error text, empty on success.
+/// Tells the back end what may be sold and takes over what was bought and sold meanwhile; refuses before `MayUpload`.
+/// `done` may be empty; it gets an error text, empty on success.
 Engine::Routine SyncParts(std::function<void(const std::string& error)> done = {});
 inline Engine::Event<> OnInventoryChanged; // an exchange has changed the career
 

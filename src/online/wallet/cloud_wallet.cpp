@@ -246,7 +246,7 @@ Routine CloudWallet::SendQueue(bool& sent) {
 	const CloudApi::Replied take = [&](const std::string& body, const std::string& error) {
 		const JsonValue reply = FirstOf(body);
 		const bool judged = error.empty() && MiniJson::Has(reply, "credits");
-		LastError = judged || !error.empty() ? error : "risposta del server non leggibile";
+		LastError = judged || !error.empty() ? error : std::string(CloudApi::Unreadable);
 		if (!judged || user != CloudSession::UserId) return;
 		sent = true;
 		const auto wasSent = [&](const Op& op) { return std::ranges::find(batch, op.id, &Op::id) != batch.end(); };

@@ -172,7 +172,7 @@ private:
 };
 
 void Confirm(std::string_view title, std::string_view text, std::string_view yesCaption, std::function<void()> yes,
-			 std::string_view noCaption) {
+			 std::string_view noCaption, std::function<void()> no) {
 	constexpr int Order = 620;
 	Node& dialog = Overlay("Conferma_" + std::string(title), Order);
 	dialog.Child("Sfondo")->Get<Image>()->SetColour({0, 0, 0, 0.75f}); // what the question is about stays in sight
@@ -180,15 +180,15 @@ void Confirm(std::string_view title, std::string_view text, std::string_view yes
 	Txt(card, "Titolo", title, 30, {0.05f, 0.76f, 0.95f, 0.94f}, TextAnchor::MiddleLeft, FontStyle::Bold)
 		.SetColour(Gold);
 	Txt(card, "Testo", text, 22, {0.05f, 0.30f, 0.95f, 0.74f}, TextAnchor::UpperLeft);
-	const auto close = [dialog = Handle<Node>(dialog)] {
-		if (dialog) dialog->Destroy();
+	const auto answer = [dialog = Handle<Node>(dialog)](std::function<void()> action) {
+		return [dialog, action = std::move(action)] {
+			if (dialog) dialog->Destroy(); // first: the action may open the next screen
+			if (action) action();
+		};
 	};
 	AnswersToKeys& keys = dialog.Add<AnswersToKeys>();
-	keys.yes = Btn(card, "Si", yesCaption, {0.05f, 0.06f, 0.55f, 0.24f}, Green, 24, [close, yes = std::move(yes)] {
-		close(); // first: the action may open the next screen
-		if (yes) yes();
-	});
-	keys.no = Btn(card, "No", noCaption, {0.60f, 0.06f, 0.95f, 0.24f}, Grey, 22, close);
+	keys.yes = Btn(card, "Si", yesCaption, {0.05f, 0.06f, 0.55f, 0.24f}, Green, 24, answer(std::move(yes)));
+	keys.no = Btn(card, "No", noCaption, {0.60f, 0.06f, 0.95f, 0.24f}, Grey, 22, answer(std::move(no)));
 	SmartGamepadFocusManager::FocusChoice(&card, false);
 }
 

@@ -55,8 +55,7 @@ void SavedGamesPage::BuildSlot(int slot) {
 
 static std::string Summary(const SlotMeta& meta) {
 	std::string text = "<b>Slot " + std::to_string(meta.slot) + "  ·  " + WithoutTags(meta.name) + "</b>\n" +
-					   std::to_string(meta.money) + " €  ·  " + WithoutTags(meta.vehicleSummary) + "  ·  gare " +
-					   std::to_string(meta.racesRun) + " (vinte " + std::to_string(meta.racesWon) + ")";
+					   SaveGameSystem::InShort(meta);
 	if (meta.bestDynoCv > 0) text += "  ·  banco " + Number(meta.bestDynoCv, "0.0") + " CV";
 	if (!meta.lastPlayedUtc.empty())
 		text += "\nultima partita " + Replace(WithoutTags(meta.lastPlayedUtc), "Z", "") + " UTC";
