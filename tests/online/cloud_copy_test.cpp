@@ -97,6 +97,9 @@ TEST_F(CloudCopyTest, TwoAccountsOnOneMachineKeepTheirCareersApart) {
 	game.Restart("");
 	SignIn();
 	ASSERT_TRUE(AwaitText("Nel cloud c'è un'altra carriera")) << "Luca's must not replace it unasked";
+	Engine::Scenes::LoadNow(AllodolaSim::SceneTransitionManager::HubScene);
+	game.Seconds(91);
+	ASSERT_TRUE(AwaitText("Nel cloud c'è un'altra carriera")) << "he left without an answer";
 	game.Click("Riprendi quella");
 	EXPECT_TRUE(Await([&] { return bool(Career().FindItem(uid)); }));
 }

@@ -219,21 +219,22 @@ static std::string InShort(const CloudSlot& slot) {
 	return SaveGameSystem::InShort(meta);
 }
 
-/// Whether the open career gives way to the cloud's: when nothing was played in it, else as the player says.
-static Routine Choose(const CloudSlot& slot, bool& givesWay) {
+/// Whether the open career gives way to the cloud's: when nothing was played in it, else as the player says. Nothing
+/// when he left without an answer.
+static Routine Choose(const CloudSlot& slot, std::optional<bool>& givesWay) {
 	const SavePtr career = EncryptedLocalSaveManager::Current();
 	givesWay = career && Untouched(*career);
-	if (!career || givesWay) co_return;
+	if (!career || *givesWay) co_return;
 
 	SaveGameSystem::Save(false, ""); // what he reads of it, and the backup that may be left of it, are of now
 	const auto answer = std::make_shared<std::optional<bool>>();
 	const std::string ours = SaveGameSystem::InShort(SaveGameSystem::ReadMeta(slot.number).value_or(SlotMeta()));
-	AllodolaSim::CloudUI::Confirm(
+	const Handle<Node> dialog = AllodolaSim::CloudUI::Confirm(
 		"Nel cloud c'è un'altra carriera", "<b>Quella nel cloud</b>\n" + InShort(slot) + "\n\n<b>Questa</b>\n" + ours,
 		"Riprendi quella", [answer] { *answer = true; }, "Tieni questa", [answer] { *answer = false; });
-	const auto isGiven = [answer] { return answer->has_value(); };
-	co_await Until(isGiven);
-	givesWay = answer->value();
+	const auto isOver = [answer, dialog] { return answer->has_value() || !dialog; };
+	co_await Until(isOver);
+	givesWay = *answer;
 }
 
 /// Keeps the cloud's career among the slot's backups: once, however often two accounts take turns here.
@@ -288,16 +289,16 @@ Routine GarageCloudSync::RestoreMissingSlots() {
 	const bool firstMeeting = !MayUpload();
 	if (firstMeeting && CareerInHands()) co_return;
 	const std::vector<CloudSlot> slots = FindNew(*rows, firstMeeting);
-	bool givesWay = false;
+	std::optional<bool> givesWay = false;
 	const auto rival = std::ranges::find(slots, SaveGameSystem::ActiveSlot(), &CloudSlot::number);
 	if (rival != slots.end()) co_await Choose(*rival, givesWay);
-	if (user != CloudSession::UserId || (givesWay && CareerInHands())) co_return; // he is asked again
+	if (user != CloudSession::UserId || !givesWay || (*givesWay && CareerInHands())) co_return; // he is asked again
 
 	int restored = 0;
 	bool complete = true;
 	for (const CloudSlot& slot : slots) {
 		try {
-			restored += TakeOver(slot, givesWay);
+			restored += TakeOver(slot, *givesWay);
 		} catch (const std::exception& error) {
 			Log::Warning("[Cloud] slot " + std::to_string(slot.number) + " non riscaricato: " + error.what());
 			complete = false;

@@ -171,8 +171,8 @@ private:
 	Engine::Subscription update;
 };
 
-void Confirm(std::string_view title, std::string_view text, std::string_view yesCaption, std::function<void()> yes,
-			 std::string_view noCaption, std::function<void()> no) {
+Node& Confirm(std::string_view title, std::string_view text, std::string_view yesCaption, std::function<void()> yes,
+			  std::string_view noCaption, std::function<void()> no) {
 	constexpr int Order = 620;
 	Node& dialog = Overlay("Conferma_" + std::string(title), Order);
 	dialog.Child("Sfondo")->Get<Image>()->SetColour({0, 0, 0, 0.75f}); // what the question is about stays in sight
@@ -190,6 +190,7 @@ void Confirm(std::string_view title, std::string_view text, std::string_view yes
 	keys.yes = Btn(card, "Si", yesCaption, {0.05f, 0.06f, 0.55f, 0.24f}, Green, 24, answer(std::move(yes)));
 	keys.no = Btn(card, "No", noCaption, {0.60f, 0.06f, 0.95f, 0.24f}, Grey, 22, answer(std::move(no)));
 	SmartGamepadFocusManager::FocusChoice(&card, false);
+	return dialog;
 }
 
 } // namespace Torvella::AllodolaSim::CloudUI
