@@ -4,10 +4,14 @@
 
 namespace Torvella::AllodolaSim::RepairGuide {
 
+static Route ToBench(std::string title) {
+	return {std::move(title),
+			{Step::Btn("Continua", "ENTRA IN OFFICINA"), Step::Btn("Banco", "BANCO MOTORE"),
+			 Step::Btn("Tab_MOTORE", "MOTORE")}};
+}
+
 Route ToPart(std::string title, std::string nodeId, std::string partLabel) {
-	Route route{std::move(title),
-				{Step::Btn("Continua", "ENTRA IN OFFICINA"), Step::Btn("Banco", "BANCO MOTORE"),
-				 Step::Btn("Tab_MOTORE", "MOTORE")}};
+	Route route = ToBench(std::move(title));
 	if (Step area = StepToArea(nodeId); !area.target.empty()) route.steps.push_back(std::move(area));
 	route.steps.push_back(Step::Btn("MontaSmonta", "SMONTA"));
 	route.steps.push_back(Step::Part(std::move(nodeId), std::move(partLabel)));
@@ -42,11 +46,16 @@ std::optional<Route> ForPlug(const SparkPlugReading& reading) {
 
 std::optional<Route> ForFailure(EngineFailure failure) {
 	if (failure == EngineFailure::None) return std::nullopt;
-	Route route = ToPart("riparare il gruppo termico", "cilindro", "CILINDRO");
-	// Mounted again as it is, the engine would still be seized.
+	Route route = failure == EngineFailure::Seizure ? ToPart("riparare il gruppo termico", "cilindro", "CILINDRO")
+													: ToBench("riparare il motore");
+	// Mounted again as it is, the engine would still be broken.
 	route.steps.push_back(Step::Btn("MostraDettaglio", "Mostra dettaglio"));
-	route.steps.push_back(Step::Btn("Ripara", "Ripara gripridazu"));
+	route.steps.push_back(Step::Btn("Ripara", RepairCaption(failure)));
 	return route;
+}
+
+const char* RepairCaption(EngineFailure failure) {
+	return failure == EngineFailure::Seizure ? "Ripara gripridazu" : "Ripara il motore";
 }
 
 } // namespace Torvella::AllodolaSim::RepairGuide

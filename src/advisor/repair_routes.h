@@ -48,6 +48,7 @@ Route ToPart(std::string title, std::string nodeId, std::string partLabel); // t
 Route ToJet(int direction);                                                 // +1 a larger main jet, -1 a smaller one
 std::optional<Route> ForPlug(const SparkPlugReading& reading);              // none when nothing need be done
 std::optional<Route> ForFailure(EngineFailure failure);
+const char* RepairCaption(EngineFailure failure); // of the guide's button that ends it
 
 } // namespace RepairGuide
 

@@ -99,6 +99,14 @@ TEST_F(RepairRoutes, APlugReadingNamesItsRepair) {
 	}
 }
 
+TEST_F(RepairRoutes, OnlyASeizedCylinderComesOffBeforeTheRepair) {
+	const auto route = RepairGuide::ForFailure(EngineFailure::CrossShaft);
+	ASSERT_TRUE(route);
+	EXPECT_EQ(route->title, "riparare il motore");
+	EXPECT_EQ(std::ranges::count(route->steps, "", &RepairGuide::Step::nodeId), ptrdiff_t(route->steps.size()));
+	EXPECT_EQ(route->steps.back().label, "Ripara il motore");
+}
+
 /// What stands before the part comes off first.
 TEST(RepairRoutesAtTheBench, LeadFromPartToPart) {
 	Tests::Driver game("Garage_Allodola_Workshop", {.pictures = false});

@@ -104,6 +104,8 @@ TEST_F(PortingModel, BeyondTheRedLineItMustBeWelded) {
 
 TEST_F(PortingModel, TheBareWallForgivesLittle) {
 	const ItemPtr item = PutOn(StockCylinder);
+	const OwnedVehiclePtr scooter = career->vehicles.front();
+	item->installedOnVehicleUid = scooter->uid;
 	bench.pressure = 0.8f;
 	bench.Grind(0, 25, 5); // the jig holds it off
 	EXPECT_EQ(bench.gougeDamage, 0);
@@ -114,6 +116,8 @@ TEST_F(PortingModel, TheBareWallForgivesLittle) {
 	EXPECT_TRUE(bench.ruined);
 	EXPECT_FALSE(bench.Commit());
 	EXPECT_TRUE(item->ruined);
+	EXPECT_EQ(scooter->Failure(), EngineFailure::Seizure);
+	EXPECT_THAT(scooter->failureCause, HasSubstr("Canna rigata"));
 }
 
 TEST_F(PortingModel, WhatTheMechanicDidStaysUntilItIsCut) {

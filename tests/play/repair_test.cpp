@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "advisor/notice_log.h"
+#include "advisor/repair_routes.h"
 #include "simulation/riding/frame_jig.h"
 #include "support/tuner.h"
 #include "visuals/scooter/paint_booth.h"
@@ -46,6 +47,21 @@ TEST_F(RepairPlay, SeizesTheEngineAndGetsItRunningAgain) {
 	tuner.Open("CANDELA");
 	game.Click("Svita e ispeziona la candela");
 	EXPECT_TRUE(game.Sees("PERFETTA"));
+}
+
+TEST_F(RepairPlay, MendsABrokenCrossShaftWithoutTheCylinder) {
+	s->vehicle->crossShaftWear = 100;
+	s->vehicle->SetFailure(EngineFailure::CrossShaft);
+	RepairGuide::Begin(*RepairGuide::ForFailure(EngineFailure::CrossShaft));
+	game.Frames(6);
+	game.Click("MostraDettaglio");
+	game.Seconds(0.5);
+	EXPECT_TRUE(game.Sees("Ripara il motore"));
+	game.Click("Ripara");
+	EXPECT_FALSE(RepairGuide::Active());
+	tuner.BuildUp();
+	EXPECT_TRUE(game.Sees("Allodolina completa"));
+	EXPECT_EQ(tuner.Pull(), RunPhase::Done);
 }
 
 TEST_F(RepairPlay, StraightensWeldsAndPaintsTheFrame) {

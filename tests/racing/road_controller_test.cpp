@@ -93,6 +93,10 @@ TEST_F(RoadControllerTest, ShiftsWithoutTheClutchWearTheCrossShaftOut) {
 	EXPECT_EQ(rider.dyn->gear, 0);
 	EXPECT_EQ(rider.owned->Failure(), EngineFailure::CrossShaft);
 	EXPECT_FALSE(rider.owned->failureCause.empty());
+
+	rider.owned->SetFailure(EngineFailure::Seizure);
+	EXPECT_FALSE(rider.RequestShift(+1));
+	EXPECT_EQ(rider.owned->Failure(), EngineFailure::Seizure) << "which costs more to mend";
 }
 
 TEST_F(RoadControllerTest, AStalledEngineIsKickedWithTheClutchPulled) {

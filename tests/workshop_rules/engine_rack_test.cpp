@@ -104,6 +104,9 @@ TEST_F(Rack, ASeizureGoesWithItsEngine) {
 	state->needsRepair = true;
 	state->repairReason = "Grippaggio";
 	const EngineBlockPtr seized = Unmount();
+	const auto sim = EngineRack::ReadSim(*seized);
+	sim->failure.clear(); // stored before engines kept it
+	seized->simJson = Engine::WriteJson(*sim);
 	AllodolaBuildFactory::InstallEngine(*career, *scooter, "cil_quattrinim200");
 	scooter->SetFailure(EngineFailure::None);
 	state->needsRepair = false;
@@ -113,6 +116,37 @@ TEST_F(Rack, ASeizureGoesWithItsEngine) {
 	ASSERT_TRUE(MountBlock(career->engineRack[0])); // the healthy one; the argument is the rack's own entry
 	EXPECT_EQ(scooter->Failure(), EngineFailure::None);
 	EXPECT_EQ(career->engineRack.size(), 1u);
+}
+
+TEST_F(Rack, ABrokenCrossShaftGoesWithItsEngine) {
+	scooter->SetFailure(EngineFailure::CrossShaft);
+	scooter->failureCause = "crociera rotta";
+	const EngineBlockPtr broken = Unmount();
+	AllodolaBuildFactory::InstallEngine(*career, *scooter, "cil_quattrinim200");
+	scooter->SetFailure(EngineFailure::None);
+	const EngineBlockPtr sound = Unmount();
+	ASSERT_TRUE(MountBlock(broken));
+	EXPECT_EQ(scooter->Failure(), EngineFailure::CrossShaft);
+	EXPECT_EQ(scooter->failureCause, "crociera rotta");
+	ASSERT_TRUE(MountBlock(sound));
+	EXPECT_EQ(scooter->Failure(), EngineFailure::None);
+}
+
+TEST_F(Rack, PartsOfADissolvedEngineAreAsWornAsItWas) {
+	const ItemPtr engine = career->FindItem(scooter->engineItemUid);
+	const auto clutch = std::ranges::find_if(career->inventory, [](const ItemPtr& item) {
+		const PartPtr part = DatabaseManager::GetPart(item->partId);
+		return part && part->Category() == PartCategory::Clutch;
+	});
+	ASSERT_NE(clutch, career->inventory.end());
+	state->ringWear = 40;
+	scooter->clutchWear = 70;
+	scooter->SetFailure(EngineFailure::Seizure);
+	EngineRack::Dissolve(*career, Unmount());
+	EXPECT_EQ(engine->wear, 40);
+	EXPECT_TRUE(engine->ruined);
+	EXPECT_EQ((*clutch)->wear, 70);
+	EXPECT_FALSE((*clutch)->ruined);
 }
 
 TEST_F(Rack, RefusesWhatCannotBeMounted) {

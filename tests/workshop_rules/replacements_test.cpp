@@ -122,6 +122,65 @@ TEST_F(ReplacementsTest, ANewCylinderEndsASeizure) {
 	EXPECT_FALSE(s->state->needsRepair);
 }
 
+TEST_F(ReplacementsTest, WhatBrokeIsExchangedAndTheCylinderStaysSound) {
+	constexpr const char* Clutch = "frizione_vari_frizione_4_dischi";
+	PartReplacement::Apply(*s, Clutch);
+	s->Rebuild();
+	ASSERT_NO_FATAL_FAILURE(BuildUp()); // with its fourth disc
+	const struct {
+		EngineFailure failure;
+		const char *off, *on, *told; // two nodes, and what the player reads
+	} cases[] = {
+		{EngineFailure::CrossShaft, "crociera_cambio", "cilindro",
+		 "Crociera rotta e sostituita: rimonta il cambio seguendo la guida."},
+		{EngineFailure::GearboxStrip, "ingranaggi_marce", "cilindro",
+		 "Ingranaggi rotti e sostituiti: rimonta il cambio seguendo la guida."},
+		{EngineFailure::ClutchMelt, "pacco_frizione", "cilindro",
+		 "Frizione bruciata e sostituita: rimontala seguendo la guida."},
+		{EngineFailure::ConRod, "biella", "crociera_cambio",
+		 "Biella spezzata e sostituita: rimonta il motore seguendo la guida."},
+	};
+	for (const auto& c : cases) {
+		SCOPED_TRACE(c.told);
+		s->vehicle->crossShaftWear = s->vehicle->gearboxWear = s->vehicle->clutchWear = 100;
+		s->vehicle->SetFailure(c.failure);
+		messages.clear();
+		s->RepairThermalGroup();
+		EXPECT_THAT(messages, ElementsAre(c.told));
+		EXPECT_FALSE(IsOn(c.off));
+		EXPECT_TRUE(IsOn(c.on));
+		ASSERT_NO_FATAL_FAILURE(BuildUp());
+		EXPECT_TRUE(s->dyno->Start()) << s->dyno->blockReason;
+		const bool gearbox = c.failure == EngineFailure::CrossShaft || c.failure == EngineFailure::GearboxStrip;
+		EXPECT_EQ(s->vehicle->crossShaftWear + s->vehicle->gearboxWear, gearbox ? 0 : 200);
+		EXPECT_EQ(s->vehicle->clutchWear, c.failure == EngineFailure::ClutchMelt ? 0 : 100);
+	}
+	EXPECT_FALSE(s->save->FindItem(s->vehicle->engineItemUid)->ruined);
+	EXPECT_EQ(s->save->money, 5000);
+	EXPECT_EQ(s->save->FindItem(s->vehicle->installedItemUids.front())->wear, 100); // the clutch won't sell as new
+}
+
+TEST_F(ReplacementsTest, AFailureLeavesWithThePartThatBroke) {
+	const struct {
+		EngineFailure failure;
+		const char* partId;
+	} cases[] = {{EngineFailure::CrossShaft, "cambio_vmc_vmc_5_marce"},
+				 {EngineFailure::ClutchMelt, "frizione_vari_frizione_4_dischi"},
+				 {EngineFailure::ConRod, "albero_hyperbore_c60_b120"}};
+	s->vehicle->crossShaftWear = 100;
+	for (const auto& c : cases) {
+		s->vehicle->SetFailure(c.failure);
+		PartReplacement::Apply(*s, Exhaust);
+		EXPECT_EQ(s->vehicle->Failure(), c.failure);
+		PartReplacement::Apply(*s, c.partId);
+		EXPECT_EQ(s->vehicle->Failure(), EngineFailure::None) << c.partId;
+	}
+	EXPECT_EQ(s->vehicle->crossShaftWear, 0);
+	const char* stock = "cambio_allodola_cambio_4_marce_originale";
+	PartReplacement::Apply(*s, stock, ShopCatalog::FreeItem(*s->save, Part(stock).get())->uid);
+	EXPECT_EQ(s->vehicle->crossShaftWear, 100); // it is as worn as it was
+}
+
 TEST_F(ReplacementsTest, WearGoesWithTheOldPart) {
 	s->state->ringWear = 30;
 	s->vehicle->clutchWear = 12.5f;

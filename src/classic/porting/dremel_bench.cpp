@@ -78,6 +78,10 @@ bool DremelBench::Commit() {
 	if (ruined) {
 		item->workFraction = 0;
 		item->ruined = true;
+		if (const OwnedVehiclePtr scooter = save->FindVehicle(item->installedOnVehicleUid)) {
+			scooter->SetFailure(EngineFailure::Seizure); // it won't run on that cylinder
+			scooter->failureCause = ruinReason;
+		}
 		return false;
 	}
 	if (holed) return false;

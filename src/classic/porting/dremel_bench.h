@@ -45,8 +45,8 @@ public:
 
 	/// False with the reason, in Italian, when the cylinder can't be worked; the bench is then idle.
 	[[nodiscard]] bool Begin(const SavePtr& career, const ItemPtr& cylinder, std::string& reason);
-	/// Writes the work into the cylinder. False when it is ruined (which is written) or has to be welded first (nothing
-	/// is). Does not save the career.
+	/// Writes the work into the cylinder. False when it is ruined (which is written, also as its scooter's failure) or
+	/// has to be welded first (nothing is). Does not save the career.
 	bool Commit();
 
 	SavePtr save;

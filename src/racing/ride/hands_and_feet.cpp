@@ -111,8 +111,10 @@ bool AllodolaRoadController::RequestShift(int direction) {
 		Emit("clunk");
 		if (!isAI) diag->File(diag->Describe(FaultType::ShiftWithoutClutch, *build));
 		if (wear >= 100) {
-			owned->SetFailure(EngineFailure::CrossShaft);
-			owned->failureCause = BrokenCross;
+			if (owned->Failure() == EngineFailure::None) { // else its repair would mend a seizure too
+				owned->SetFailure(EngineFailure::CrossShaft);
+				owned->failureCause = BrokenCross;
+			}
 			d.gear = 0;
 			d.thermo->failure = EngineFailure::CrossShaft;
 			return false;

@@ -1,5 +1,6 @@
 #include "workshop_drawers/guide/guide_window.h"
 
+#include "advisor/repair_routes.h"
 #include "engine/core/clock.h"
 #include "engine/core/text.h"
 #include "simulation/running/engine_diagnostics.h"
@@ -66,7 +67,7 @@ void GuideWindow::BuildButtons() {
 		{"SostituisciScelta", "",                        {0.03f,  0.408f, 0.66f,  0.47f},  &It::OfferNext,       &It::replaceChoice},
 		{"SostituisciAvvia",  "Sostituisci",             {0.68f,  0.408f, 0.97f,  0.47f},  &It::StartOrCancel,   &It::replaceStart},
 		{"Lavorazione",       "Lavorazione / Rettifica", {0.03f,  0.342f, 0.49f,  0.404f}, &It::Machine,         nullptr},
-		{"Ripara",            "Ripara gripridazu",       {0.51f,  0.342f, 0.97f,  0.404f}, &It::Repair,          &It::repair},
+		{"Ripara",            "",                        {0.51f,  0.342f, 0.97f,  0.404f}, &It::Repair,          &It::repair},
 		{"GuarnizioneGiu",    "Guarn. −",                {0.03f,  0.264f, 0.235f, 0.326f}, &It::ThinnerGasket,   nullptr},
 		{"GuarnizioneSu",     "Guarn. +",                {0.245f, 0.264f, 0.45f,  0.326f}, &It::ThickerGasket,   nullptr},
 		{"AttivaGuida",       "Disattiva guida",         {0.03f,  0.186f, 0.49f,  0.248f}, &It::SwitchGuide,     &It::guideSwitch},
@@ -222,7 +223,9 @@ void GuideWindow::ShowTools(const WorkshopSession& session) {
 						replacing ? "In corso: " + session.ReplacementLabel()
 								  : std::string("Sostituisci: ") + GuideTools::ReplaceNames[replaceIdx] + "  ›");
 	AllodolaUI::SetText(replaceStart, replacing ? "Annulla" : "Sostituisci");
-	repair->node().SetActive(session.vehicle->Failure() != EngineFailure::None);
+	const EngineFailure failure = session.vehicle->Failure();
+	repair->node().SetActive(failure != EngineFailure::None);
+	AllodolaUI::SetText(repair, RepairGuide::RepairCaption(failure));
 
 	const int unseen = reports->Unseen();
 	const float pulse = 0.5f + 0.5f * float(std::sin(8 * Clock::GameTime()));

@@ -7,6 +7,7 @@
 #include "engine/core/crypto.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
+#include "workshop_rules/session/part_replacement.h"
 
 namespace Torvella::EngineRack {
 
@@ -144,6 +145,8 @@ void TakeState(OwnedVehicle& owned, EngineBlock& block) {
 	sim.racesWon = state->racesWon;
 	MoveThreads(owned.strippedNodes, sim.strippedNodes);
 	MoveThreads(owned.threadRepairNodes, sim.threadRepairNodes);
+	sim.failure = owned.failure;
+	sim.failureCause = owned.failureCause;
 	block.simJson = Engine::WriteJson(sim);
 }
 
@@ -156,9 +159,12 @@ static void KeepFrame(const AssemblyProgress& present, AssemblyProgress& arrivin
 	arriving.installed = std::move(installed);
 }
 
-/// A seizure goes where the engine goes.
-static void MoveSeizure(OwnedVehicle& owned, const EngineSim& sim) {
-	if (sim.needsRepair) {
+/// A failure goes where the engine goes. One stored before it kept its own tells only of a seizure.
+static void GiveFailure(OwnedVehicle& owned, const EngineSim& sim) {
+	if (!sim.failure.empty()) {
+		owned.failure = sim.failure;
+		owned.failureCause = sim.failureCause;
+	} else if (sim.needsRepair) {
 		owned.SetFailure(EngineFailure::Seizure);
 		owned.failureCause = sim.repairReason;
 	} else if (owned.Failure() == EngineFailure::Seizure) {
@@ -181,7 +187,7 @@ void GiveState(OwnedVehicle& owned, const EngineBlock& block) {
 	CopySim(*sim, *state);
 	MoveThreads(sim->strippedNodes, owned.strippedNodes);
 	MoveThreads(sim->threadRepairNodes, owned.threadRepairNodes);
-	MoveSeizure(owned, *sim);
+	GiveFailure(owned, *sim);
 }
 
 // Moving engines
@@ -255,10 +261,21 @@ bool Mount(SaveData& career, const OwnedVehiclePtr& owned, const EngineBlockPtr&
 	return true;
 }
 
+static bool IsSeized(const EngineBlock& block, const EngineSim* sim) {
+	return block.cylinderSeized ||
+		   (sim && (sim->needsRepair || sim->failure == EnumUtil::Name(EngineFailure::Seizure)));
+}
+
 void Dissolve(SaveData& career, const EngineBlockPtr& block) {
+	const auto sim = ReadSim(*block);
+	const bool seized = IsSeized(*block, sim.get());
 	for (const ItemPtr& item : Items(career, *block)) {
+		const std::string function = PartFunction(DatabaseManager::GetPart(item->partId).get());
 		item->installedOnVehicleUid.clear();
 		item->used = true;
+		item->wear =
+			std::max(item->wear, AllodolaSim::PartReplacement::WearOf(function, *block, sim ? sim->ringWear : 0));
+		item->ruined |= seized && item->uid == block->engineItemUid;
 	}
 	std::erase(career.engineRack, EngineBlockPtr(block));
 	career.Touch();

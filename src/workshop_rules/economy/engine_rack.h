@@ -21,8 +21,10 @@ struct EngineSim {
 	int racesRun = 0, racesWon = 0;
 	std::shared_ptr<SparkPlugHistory> plug = std::make_shared<SparkPlugHistory>();
 	std::vector<std::string> strippedNodes, threadRepairNodes;
+	std::string failure, failureCause; // as in `OwnedVehicle`; empty = stored before engines kept their failure
 	RECORD_FIELDS(levelId, assembly, faults, machiningDone, chtResidualC, clutchDiscWear, ringWear, bestDynoCv,
-				  bestDynoRpm, needsRepair, repairReason, racesRun, racesWon, plug, strippedNodes, threadRepairNodes)
+				  bestDynoRpm, needsRepair, repairReason, racesRun, racesWon, plug, strippedNodes, threadRepairNodes,
+				  failure, failureCause)
 };
 std::shared_ptr<EngineSim> ReadSim(const EngineBlock& block); // null = nothing stored, or unreadable
 

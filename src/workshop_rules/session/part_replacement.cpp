@@ -31,6 +31,24 @@ constexpr StockPart Ru3Stock[] = {
 	{PartFunctions::Gearbox, "cambio_allodola_cambio_4_marce_originale"},
 };
 
+/// What breaks, and what the player is told once it was exchanged.
+struct Breakage {
+	EngineFailure failure;
+	std::string_view function;
+	const char* exchanged; // null = he must buy or regrind it
+};
+constexpr Breakage Breakages[] = {
+	{EngineFailure::Seizure, PartFunctions::Cylinder, nullptr},
+	{EngineFailure::ConRod, PartFunctions::Crankshaft, "Biella spezzata e sostituita: rimonta il motore"},
+	{EngineFailure::ClutchMelt, PartFunctions::Clutch, "Frizione bruciata e sostituita: rimontala"},
+	{EngineFailure::CrossShaft, PartFunctions::Gearbox, "Crociera rotta e sostituita: rimonta il cambio"},
+	{EngineFailure::GearboxStrip, PartFunctions::Gearbox, "Ingranaggi rotti e sostituiti: rimonta il cambio"},
+};
+const Breakage* BreakageOf(const OwnedVehicle& vehicle) {
+	const auto found = std::ranges::find(Breakages, vehicle.Failure(), &Breakage::failure);
+	return found != std::end(Breakages) ? found : nullptr;
+}
+
 std::map<std::string_view, Ids> MakeSteps() {
 	const Ids frontBrake{"ruota_ant",           "ganasce_ant",     "tamburo_ant",     "biscotto_cnc",
 						 "mozzo_portadisco",    "disco_freno_ant", "pinza_freno_ant", "tubo_freno_treccia",
@@ -87,10 +105,9 @@ std::string FunctionOf(const ItemPtr& item) {
 	return AllodolaBuildFactory::Function(part.get());
 }
 
-/// The item that makes room for the incoming part; null when the scooter still has its own part there.
-ItemPtr MountedItem(const WorkshopSession& session, const PartData& incoming) {
-	if (incoming.Category() == PartCategory::Cylinder) return session.save->FindItem(session.vehicle->engineItemUid);
-	const std::string function = AllodolaBuildFactory::Function(&incoming);
+/// Null when the scooter still has its own part there.
+ItemPtr MountedItem(const WorkshopSession& session, std::string_view function) {
+	if (function == PartFunctions::Cylinder) return session.save->FindItem(session.vehicle->engineItemUid);
 	for (const std::string& uid : session.vehicle->installedItemUids)
 		if (const ItemPtr item = session.save->FindItem(uid); FunctionOf(item) == function) return item;
 	return nullptr;
@@ -129,15 +146,24 @@ void Mount(WorkshopSession& session, const PartData& incoming, const ItemPtr& it
 	career.Touch();
 }
 
-/// A seizure leaves with the cylinder that seized.
-void TakeSeizureAlong(WorkshopSession& session) {
+/// A failure leaves with the part that broke. A cylinder that seized is scrap.
+void TakeFailureAlong(WorkshopSession& session, std::string_view function) {
 	OwnedVehicle& vehicle = *session.vehicle;
-	if (vehicle.Failure() != EngineFailure::Seizure) return;
-	if (const ItemPtr old = session.save->FindItem(vehicle.engineItemUid)) old->ruined = true;
+	const Breakage* breakage = BreakageOf(vehicle);
+	if (!breakage || breakage->function != function) return;
+	const ItemPtr old = MountedItem(session, function);
+	if (old && breakage->failure == EngineFailure::Seizure) old->ruined = true;
 	vehicle.SetFailure(EngineFailure::None);
 	vehicle.failureCause.clear();
 	session.state->needsRepair = false;
 	session.state->repairReason.clear();
+}
+
+/// Of the parts whose wear the scooter keeps, not their item.
+void SetWear(WorkshopSession& session, std::string_view function, float percent) {
+	OwnedVehicle& vehicle = *session.vehicle;
+	if (function == PartFunctions::Clutch) vehicle.clutchWear = session.state->clutchDiscWear = percent;
+	if (function == PartFunctions::Gearbox) vehicle.gearboxWear = vehicle.crossShaftWear = percent;
 }
 
 /// What belonged to the old part goes with it.
@@ -145,22 +171,32 @@ void ResetFor(WorkshopSession& session, const PartData& incoming, float itemWear
 	AllodolaVehicleState& state = *session.state;
 	OwnedVehicle& vehicle = *session.vehicle;
 	const PartCategory category = incoming.Category();
+	const std::string function = AllodolaBuildFactory::Function(&incoming);
 	if (category == PartCategory::Cylinder) {
 		vehicle.cylinderSeized = false;
 		vehicle.cylinderOversizeMm = 0;
 		state.ringWear = 0;
 	}
-	if (AllodolaBuildFactory::Function(&incoming) == PartFunctions::Crankcase) {
+	if (function == PartFunctions::Crankcase) {
 		vehicle.crankChamberMm = 0;
 		std::erase(state.machiningDone, MachiningIds::ChamberBoring);
 	}
-	if (category == PartCategory::Clutch) vehicle.clutchWear = state.clutchDiscWear = itemWear;
+	SetWear(session, function, itemWear);
 	if (category == PartCategory::Cylinder || category == PartCategory::Gasket) state.faults->measuredSquishMm = -1;
 	if (category == PartCategory::Carburetor) state.faults->jetSize = 0;
-	const bool otherJet =
-		category == PartCategory::Carburetor || AllodolaBuildFactory::Function(&incoming) == PartFunctions::AirFilter;
+	const bool otherJet = category == PartCategory::Carburetor || function == PartFunctions::AirFilter;
 	if (otherJet && state.faults->jetSize == 0) vehicle.jetRatio = 1; // until the new build asks for another
 	state.plug->Clear();
+}
+
+/// In the blueprint's order.
+Ids NodesOf(const VehicleBlueprint& blueprint, const Ids& entries, bool wholePhase4) {
+	const bool phase4 = wholePhase4 && Holds(entries, PartReplacement::WholePhase4);
+	Ids nodes;
+	for (const NodePtr& node : blueprint.nodes)
+		if (Holds(entries, node->id) || Holds(entries, node->step) || (phase4 && node->phase == AssemblyPhase::Frame))
+			nodes.push_back(node->id);
+	return nodes;
 }
 
 } // namespace
@@ -199,13 +235,7 @@ Ids PartReplacement::Targets(const VehicleBlueprint& blueprint, const SaveData& 
 	const std::string function = AllodolaBuildFactory::Function(part);
 	const bool onlyPack = function == "Clutch" && SingleSpring(part) &&
 						  SingleSpring(AllodolaBuildFactory::Installed(career, owned, function).get());
-	const Ids& entries = onlyPack ? ClutchPackNodes() : StepsToRedo(function);
-	const bool phase4 = wholePhase4 && Holds(entries, WholePhase4);
-	Ids targets;
-	for (const NodePtr& node : blueprint.nodes)
-		if (Holds(entries, node->id) || Holds(entries, node->step) || (phase4 && node->phase == AssemblyPhase::Frame))
-			targets.push_back(node->id);
-	return targets;
+	return NodesOf(blueprint, onlyPack ? ClutchPackNodes() : StepsToRedo(function), wholePhase4);
 }
 
 // The swap
@@ -215,24 +245,23 @@ bool PartReplacement::WearMeasured(const PartData* part) {
 }
 
 std::string PartReplacement::Retire(WorkshopSession& session, const PartData& incoming, const ItemPtr& chosen) {
-	const PartCategory category = incoming.Category();
-	const float clutchWear = category == PartCategory::Clutch ? session.vehicle->clutchWear : 0;
-	if (const ItemPtr old = MountedItem(session, incoming)) {
+	const std::string function = AllodolaBuildFactory::Function(&incoming);
+	const float wear = WearOf(function, *session.vehicle, session.state->ringWear);
+	if (const ItemPtr old = MountedItem(session, function)) {
 		if (old == chosen) return "";
 		old->used = true;
-		old->wear = std::max({old->wear, clutchWear, category == PartCategory::Cylinder ? session.state->ringWear : 0});
+		old->wear = std::max(old->wear, wear);
 		return NameOf(*old, "Pezzo") + " smontato: è nell'Inventario tra gli USATI" + WearNote(&incoming, old->wear);
 	}
 
 	if (session.vehicle->prototypeChassis) return ""; // it came without any
-	const std::string function = AllodolaBuildFactory::Function(&incoming);
 	const auto stock = std::find_if(std::begin(Ru3Stock), std::end(Ru3Stock),
 									[&](const StockPart& part) { return part.function == function; });
 	const PartPtr part = stock != std::end(Ru3Stock) ? DatabaseManager::GetPart(stock->partId) : nullptr;
 	if (!part || session.vehicle->vehicleId != AllodolaBuildFactory::VudazaruzoVehicleId)
 		return "Il pezzo di serie sostituito non è a catalogo: non può andare nell'inventario";
-	session.save->AddItem(part->id, clutchWear)->used = true;
-	return part->name + " (di serie) smontato: è nell'Inventario tra gli USATI" + WearNote(&incoming, clutchWear);
+	session.save->AddItem(part->id, wear)->used = true;
+	return part->name + " (di serie) smontato: è nell'Inventario tra gli USATI" + WearNote(&incoming, wear);
 }
 
 bool PartReplacement::IsGone(const SaveData& career, const std::string& itemUid) {
@@ -248,7 +277,7 @@ std::string PartReplacement::Apply(WorkshopSession& session, const std::string& 
 
 	const ItemPtr item = ItemToMount(*session.save, partId, itemUid);
 	const std::string retired = Retire(session, *incoming, item);
-	if (incoming->Category() == PartCategory::Cylinder) TakeSeizureAlong(session);
+	TakeFailureAlong(session, AllodolaBuildFactory::Function(incoming.get()));
 	if (item)
 		Mount(session, *incoming, item);
 	else if (incoming->Category() == PartCategory::Cylinder)
@@ -257,6 +286,18 @@ std::string PartReplacement::Apply(WorkshopSession& session, const std::string& 
 		AllodolaBuildFactory::InstallPart(*session.save, *session.vehicle, partId);
 	ResetFor(session, *incoming, item ? item->wear : 0);
 	return retired;
+}
+
+std::string PartReplacement::ExchangeBroken(WorkshopSession& session) {
+	const Breakage* breakage = BreakageOf(*session.vehicle);
+	if (!breakage || !breakage->exchanged) return "";
+	const std::string_view function = breakage->function;
+	for (const std::string& id : NodesOf(*session.blueprint, StepsToRedo(function), true))
+		session.state->assembly->Remove(id);
+	const ItemPtr clutch = function == PartFunctions::Clutch ? MountedItem(session, function) : nullptr;
+	if (clutch) clutch->wear = std::max(clutch->wear, session.vehicle->clutchWear); // else it would sell as new
+	SetWear(session, function, 0);
+	return std::string(breakage->exchanged) + " seguendo la guida.";
 }
 
 // Stray items

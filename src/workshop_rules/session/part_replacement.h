@@ -25,6 +25,18 @@ std::vector<std::string> Targets(const VehicleBlueprint& blueprint, const SaveDa
 								 const PartData* part, bool wholePhase4);
 
 bool WearMeasured(const PartData* part); // only cylinders and clutches
+/// How worn its scooter, or its engine on the rack, knows a part to be; percent. Its item learns it when it comes off.
+template <class Owner>
+float WearOf(std::string_view function, const Owner& owner, float ringWear) {
+	if (function == PartFunctions::Cylinder) return ringWear;
+	if (function == PartFunctions::Clutch) return owner.clutchWear;
+	if (function == PartFunctions::Gearbox) return std::max(owner.gearboxWear, owner.crossShaftWear);
+	return 0;
+}
+
+/// Exchanges what broke for a sound part of its kind: what `StepsToRedo` names for it comes off. Says so in Italian;
+/// empty when nothing broke but the cylinder, which the player must pay for. The caller rebuilds and saves.
+std::string ExchangeBroken(WorkshopSession& session);
 
 /// Fits the part: the chosen loose item, or a new one. The old part goes to the inventory. Returns what became of it,
 /// in Italian; empty when there is nothing to say. The caller rebuilds and saves.

@@ -10,6 +10,7 @@
 #include "workshop_rules/economy/damage_economy.h"
 #include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_rules/master/master_mechanic.h"
+#include "workshop_rules/session/part_replacement.h"
 #include "workshop_rules/session/workshop_session.h"
 
 namespace Torvella::AllodolaSim {
@@ -62,6 +63,17 @@ EngineParts PartsToCome(const WorkshopSession& session) {
 }
 
 std::string Mm(float size) { return Engine::Number(size, "0.00"); }
+
+void StripThermalGroup(WorkshopSession& session) {
+	for (const NodePtr& node : session.blueprint->nodes)
+		if (node->step == "3.4" || node->phase == AssemblyPhase::Frame) session.state->assembly->Remove(node->id);
+	AssemblyFaults& faults = *session.state->faults;
+	faults.pistonArrowToExhaust = faults.seegerOpeningVertical = faults.ringsOnPins = true;
+	faults.headNutsNm = faults.measuredSquishMm = -1;
+	DamageEconomy::OnSeizureRepair(session);
+	session.state->plug->Clear();
+	session.state->ringWear = 0;
+}
 
 } // namespace
 
@@ -125,22 +137,19 @@ void WorkshopSession::ApplyLevelPreset(const ElaborationLevel& level) {
 }
 
 void WorkshopSession::RepairThermalGroup() {
-	for (const NodePtr& node : blueprint->nodes)
-		if (node->step == "3.4" || node->phase == AssemblyPhase::Frame) state->assembly->Remove(node->id);
-	AssemblyFaults& faults = *state->faults;
-	faults.pistonArrowToExhaust = faults.seegerOpeningVertical = faults.ringsOnPins = true;
-	faults.headNutsNm = faults.measuredSquishMm = -1;
-	DamageEconomy::OnSeizureRepair(*this);
-
+	std::string done = PartReplacement::ExchangeBroken(*this);
+	if (done.empty()) {
+		StripThermalGroup(*this);
+		done =
+			"Gruppo termico smontato. Pistone e cilindro sono rigati: compra un gruppo termico nuovo in Negozio, poi "
+			"rimonta pistone, fasce, cilindro e testata seguendo la guida.";
+	}
 	vehicle->SetFailure(EngineFailure::None);
 	vehicle->failureCause.clear();
 	state->repairReason.clear();
 	state->needsRepair = false;
-	state->plug->Clear();
-	state->ringWear = 0;
 	Rebuild();
-	Message("Gruppo termico smontato. Pistone e cilindro sono rigati: compra un gruppo termico nuovo in Negozio, poi "
-			"rimonta pistone, fasce, cilindro e testata seguendo la guida.");
+	Message(done);
 	if (ReplacementActive() && ReplacementLeft() == 0) FinishReplacement(); // its last nodes came off just now
 	Persist();
 }

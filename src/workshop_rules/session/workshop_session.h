@@ -108,7 +108,7 @@ public:
 	void SetGasket(const std::string& partId);
 	float MeasureSquishNow(); // mm
 	void ApplyLevelPreset(const ElaborationLevel& level);
-	void RepairThermalGroup();
+	void RepairThermalGroup(); // or whatever else broke
 
 	// Machining, at the bench or sent out ("Manda in Rettifica").
 	void DoMachining(const std::string& machiningId);
