@@ -224,8 +224,7 @@ TEST_F(SaveSlotsTest, FiveBackupsStay) {
 	for (const char* day : {"02", "03", "04", "05"})
 		fs::create_directories(SlotFolder(1) / ("backup/999901" + std::string(day) + "_000000_manuale"));
 	ASSERT_TRUE(Backup(1, "adesso"));
-	EXPECT_THAT(Backups(1),
-				Contains(testing::ResultOf([](const fs::path& p) { return p.string(); }, testing::EndsWith("adesso"))));
+	EXPECT_THAT(Backups(1).back().string(), testing::EndsWith("adesso"));
 }
 
 TEST_F(SaveSlotsTest, ItSavesByItself) {

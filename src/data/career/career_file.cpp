@@ -114,7 +114,7 @@ std::vector<fs::path> Backups(const fs::path& folder) {
 		const std::string name = entry.path().filename().string();
 		if (name.starts_with("tv_") && name.ends_with(".tvs")) files.push_back(entry.path());
 	}
-	std::ranges::sort(files);
+	EncryptedLocalSaveManager::SortCopies(files, "tv_");
 	return files;
 }
 
@@ -124,9 +124,10 @@ void RotateBackup(const Bytes& container) {
 		const fs::path folder = Folder() / "backups";
 		fs::create_directories(folder);
 		std::vector<fs::path> files = Backups(folder);
-		if (!files.empty() && fs::last_write_time(files.back()) > fs::file_time_type::clock::now() - BackupInterval)
-			return;
-
+		if (!files.empty()) {
+			const auto age = fs::file_time_type::clock::now() - fs::last_write_time(files.back());
+			if (age >= age.zero() && age < BackupInterval) return; // below 0 the clock was set back: it may be any age
+		}
 		Files::WriteWhole(folder / ("tv_" + Clock::UtcStamp() + ".tvs"), container);
 		files = Backups(folder);
 		for (size_t i = 0; i + BackupsKept < files.size(); ++i) fs::remove(files[i]);
@@ -264,6 +265,14 @@ SavePtr EncryptedLocalSaveManager::LoadOrCreate() {
 	if (career->PurgeRemovedParts() > 0) Save(career);
 	if (ApplyBalance(*career)) Save(career);
 	return career;
+}
+
+void EncryptedLocalSaveManager::SortCopies(std::vector<fs::path>& copies, std::string_view prefix) {
+	const std::string now = std::string(prefix) + Clock::UtcStamp();
+	std::ranges::sort(copies, {}, [&now](const fs::path& copy) {
+		const std::string name = copy.filename().string();
+		return std::pair(name.substr(0, now.size()) <= now, name);
+	});
 }
 
 bool EncryptedLocalSaveManager::ApplyBalance(SaveData& career) {

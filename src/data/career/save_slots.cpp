@@ -300,12 +300,11 @@ std::vector<fs::path> SaveGameSystem::Backups(int slot) {
 	std::error_code none;
 	for (const fs::directory_entry& entry : fs::directory_iterator(SlotFolder(slot) / "backup", none))
 		if (entry.is_directory()) folders.push_back(entry.path());
-	std::ranges::sort(folders, {}, [](const fs::path& folder) { return folder.string(); });
+	EncryptedLocalSaveManager::SortCopies(folders, "");
 	return folders;
 }
 
 bool SaveGameSystem::Backup(int slot, const std::string& label) {
-	fs::path made;
 	try {
 		// Made beside its place: a backup is there whole or not at all.
 		const fs::path folder = SlotFolder(slot), beside = folder / "backup.tmp";
@@ -313,16 +312,14 @@ bool SaveGameSystem::Backup(int slot, const std::string& label) {
 		fs::create_directories(beside);
 		CopyFiles(folder, beside);
 		fs::create_directories(folder / "backup");
-		made = Files::FreeName(folder / "backup" / (Clock::UtcStamp() + "_" + label));
-		fs::rename(beside, made);
+		fs::rename(beside, Files::FreeName(folder / "backup" / (Clock::UtcStamp() + "_" + label)));
 	} catch (const std::exception& error) {
 		Log::Warning(std::string("[Salvataggi] backup: ") + error.what());
 		return false;
 	}
-	std::vector<fs::path> others = Backups(slot);
-	std::erase(others, made); // whatever the clock says, this one stays
+	const std::vector<fs::path> all = Backups(slot);
 	std::error_code ignored;
-	for (size_t i = 0; i + BackupsKept <= others.size(); ++i) fs::remove_all(others[i], ignored);
+	for (size_t i = 0; i + BackupsKept < all.size(); ++i) fs::remove_all(all[i], ignored);
 	return true;
 }
 
