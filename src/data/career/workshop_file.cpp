@@ -30,6 +30,8 @@ std::shared_ptr<AllodolaSimSave> ReadState() {
 	} catch (const std::exception& error) {
 		TheCache().fileIsBroken = true;
 		Log::Warning(std::string("[AllodolaSim] stato illeggibile, ne creo uno nuovo: ") + error.what());
+		EncryptedLocalSaveManager::OnTrouble("Lo stato dell'officina era danneggiato: si riparte da capo. Il file "
+											 "resta nella cartella dei dati.");
 		return nullptr;
 	}
 }
