@@ -196,11 +196,12 @@ TEST_F(SaveSlotsTest, AFailedSaveIsNotReportedAsDone) {
 	Start(1, 1000);
 	const std::string before = Files::ReadText(SlotFolder(1) / "slot.json");
 	Career().money = 5;
+	log.clear();
 	{
 		const FullDisk full(100);
 		EXPECT_FALSE(Save(true, "test"));
 	}
-	EXPECT_THAT(log, Contains(StartsWith("[Salvataggi] salvataggio fallito: ")));
+	EXPECT_THAT(log, testing::ElementsAre(StartsWith("[Save] "))) << "once";
 	EXPECT_EQ(Files::ReadText(SlotFolder(1) / "slot.json"), before);
 	EXPECT_EQ(notified, 0);
 	EXPECT_TRUE(Backups(1).empty());

@@ -238,7 +238,7 @@ bool SaveGameSystem::Save(bool manual, const std::string& reason, bool durable) 
 	try {
 		EnsureActive();
 		const int slot = ActiveSlot();
-		if (!WorkshopSaveSystem::SaveAll(durable)) throw std::runtime_error("la carriera non è stata scritta");
+		if (!WorkshopSaveSystem::SaveAll(durable)) return false; // it says why
 		UpdateMeta(slot, durable);
 		NotifySaved();
 		if (manual) Backup(slot, "manuale");
