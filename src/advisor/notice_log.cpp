@@ -328,6 +328,13 @@ void MaestroAdviceCenter::Close() {
 }
 void MaestroAdviceCenter::NextManual() { AdviceCenter::Ensure().NextManual(); }
 
+/// With the hour: the log would take the next failure for the same notice.
+static void TellOfFailedSave() {
+	const std::string now = Clock::LocalStamp();
+	MaestroAdviceCenter::Post("Salvataggio non riuscito, ore " + now.substr(9, 2) + ":" + now.substr(11, 2), "",
+							  nullptr);
+}
+
 /// Tells of the first save that fails, and again only when all has been written since.
 static void ListenToSaves() {
 	static auto& unwritten = *new std::set<std::string>; // names of files
@@ -335,7 +342,7 @@ static void ListenToSaves() {
 		if (written) {
 			unwritten.erase(file.filename());
 		} else {
-			if (unwritten.empty()) MaestroAdviceCenter::Post("Salvataggio non riuscito", "", nullptr);
+			if (unwritten.empty()) TellOfFailedSave();
 			unwritten.insert(file.filename());
 		}
 	});

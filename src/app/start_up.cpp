@@ -83,7 +83,8 @@ static void Play(const std::filesystem::path& picture) {
 /// Why there can be no game, for the player; null = nothing.
 static const char* WhatHinders(const System::Lock& folder) {
 	if (folder.Taken()) return "Il gioco è già aperto.";
-	if (!DatabaseManager::Usable()) return "Il catalogo di pezzi e veicoli manca o è rovinato. Reinstalla il gioco.";
+	if (!DatabaseManager::MakeUsable())
+		return "Il catalogo di pezzi e veicoli manca o è rovinato. Reinstalla il gioco.";
 	return nullptr;
 }
 

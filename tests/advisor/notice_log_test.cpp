@@ -5,6 +5,7 @@
 #include "advisor/repair_routes.h"
 #include "data/career/career_file.h"
 #include "data/career/save_slots.h"
+#include "engine/core/clock.h"
 #include "support/driver.h"
 #include "ui_input/kits/allodola_ui.h"
 
@@ -48,11 +49,11 @@ TEST_F(NoticeLog, TellsOnceOfSavesThatFail) {
 		return MaestroAdviceCenter::Count();
 	};
 	EXPECT_EQ(save(false), 1);
-	EXPECT_EQ(MaestroAdviceCenter::Latest(), "Salvataggio non riuscito");
+	EXPECT_THAT(MaestroAdviceCenter::Latest(), testing::MatchesRegex("Salvataggio non riuscito, ore ..:.."));
 	EXPECT_EQ(save(false), 1);
 	EXPECT_EQ(save(true), 1);
-	Say("Altro");
-	EXPECT_EQ(save(false), 3);
+	Engine::Clock::SetVirtualUtc(Engine::Clock::UtcTicks() + 600'000'000); // a minute later
+	EXPECT_EQ(save(false), 2);
 }
 
 TEST_F(NoticeLog, ANoticeKeepsItsRouteWhenOldOnesGo) {

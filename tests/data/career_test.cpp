@@ -92,14 +92,14 @@ TEST_F(CareerTest, WhatCantBeDeliveredIsNotCharged) {
 	EXPECT_EQ(career->money, 6000);
 }
 
-TEST_F(CareerTest, PartsThatLeftTheCatalogueAreRefunded) {
+TEST_F(CareerTest, WithdrawnPartsAreRefundedAndUnknownOnesStay) {
 	OwnedVehicle& scooter = *career->vehicles[0];
-	for (const char* id : {"carb_keihiko_pwk34", "sconosciuto", "gasket_04"})
+	for (const char* id : {"carb_keihiko_pwk34", "di_un_aggiornamento", "gasket_04"})
 		scooter.installedItemUids.push_back(career->AddItem(id)->uid);
-	EXPECT_EQ(career->PurgeRemovedParts(), 2);
+	EXPECT_EQ(career->PurgeRemovedParts(), 1);
 	EXPECT_EQ(career->money, 6190);
-	ASSERT_EQ(scooter.installedItemUids.size(), 1u);
-	EXPECT_EQ(career->FindItem(scooter.installedItemUids[0])->partId, "gasket_04");
+	ASSERT_EQ(scooter.installedItemUids.size(), 2u);
+	EXPECT_EQ(career->FindItem(scooter.installedItemUids[0])->partId, "di_un_aggiornamento");
 	EXPECT_TRUE(career->FindItem(scooter.engineItemUid)) << "stock engines stay";
 }
 

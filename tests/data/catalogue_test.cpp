@@ -144,12 +144,18 @@ TEST_F(CatalogueTest, TheLaterOfTwoPartsCounts) {
 }
 
 TEST_F(CatalogueTest, ABrokenUpdateGivesWayToWhatShipsWithTheGame) {
-	ProvideCatalogue(R"({"id":"a"},)", R"({"id":"ape"})");
+	ProvideCatalogue(R"({"id":"a"},)", R"({"id":"allodola_ru3"})");
 	EXPECT_GT(DatabaseManager::AllParts().size(), 100u);
 	EXPECT_THAT(log, Contains(StartsWith("[DB] parts_database non valido: ")));
 	EXPECT_TRUE(DatabaseManager::Usable());
-	ProvideCatalogue("", R"({"id":"ape"})");
-	EXPECT_FALSE(DatabaseManager::Usable());
+	for (const char* parts : {"", R"({"id":"a"})"}) { // it parses, but without the player's scooter
+		ProvideCatalogue(parts, R"({"id":"ape"})");
+		EXPECT_FALSE(DatabaseManager::Usable());
+		log.clear();
+		EXPECT_TRUE(DatabaseManager::MakeUsable());
+		EXPECT_TRUE(DatabaseManager::GetVehicle("allodola_ru3"));
+		EXPECT_THAT(log, ElementsAre(StartsWith("[DB] Contenuti scaricati inutilizzabili, messi da parte: ")));
+	}
 }
 
 TEST_F(CatalogueTest, TheShopHasAnOrder) {

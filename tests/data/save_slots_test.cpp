@@ -196,11 +196,12 @@ TEST_F(SaveSlotsTest, AFailedSaveIsNotReportedAsDone) {
 	Start(1, 1000);
 	const std::string before = Files::ReadText(SlotFolder(1) / "slot.json");
 	Career().money = 5;
+	log.clear();
 	{
 		const FullDisk full(100);
 		EXPECT_FALSE(Save(true, "test"));
 	}
-	EXPECT_THAT(log, Contains(StartsWith("[Salvataggi] salvataggio fallito: ")));
+	EXPECT_THAT(log, testing::ElementsAre(StartsWith("[Save] "))) << "once";
 	EXPECT_EQ(Files::ReadText(SlotFolder(1) / "slot.json"), before);
 	EXPECT_EQ(notified, 0);
 	EXPECT_TRUE(Backups(1).empty());
@@ -225,9 +226,9 @@ TEST_F(SaveSlotsTest, FiveBackupsStay) {
 		fs::create_directories(SlotFolder(1) / ("backup/999901" + std::string(day) + "_000000_manuale"));
 	fs::create_directories(SlotFolder(1) / "backup/20000101_000000_dal_cloud"); // perhaps the only copy of a career
 	ASSERT_TRUE(Backup(1, "adesso"));
-	for (const char* label : {"adesso", "dal_cloud"})
-		EXPECT_THAT(Backups(1), Contains(testing::ResultOf([](const fs::path& p) { return p.string(); },
-														   testing::EndsWith(label))));
+	EXPECT_THAT(Backups(1).back().string(), testing::EndsWith("adesso"));
+	EXPECT_THAT(Backups(1), Contains(testing::ResultOf([](const fs::path& p) { return p.string(); },
+													   testing::EndsWith("dal_cloud"))));
 }
 
 TEST_F(SaveSlotsTest, ItSavesByItself) {

@@ -1,6 +1,7 @@
 #include "data/career/career_file.h"
 
 #include "data/data_test.h"
+#include "engine/core/clock.h"
 #include "engine/core/device.h"
 #include "engine_core/full_disk.h"
 
@@ -106,7 +107,8 @@ TEST_F(SaveStoreTest, WhenBothAreBrokenAnHourlyCopyOpens) {
 		}
 	};
 	spoil();
-	Files::WriteWhole(folder / "slot/backups/tv_99990101_000000.tvs", std::string_view("rotta anche questa"));
+	Files::WriteWhole(folder / "slot/backups" / ("tv_" + Engine::Clock::UtcStamp() + "_2.tvs"),
+					  std::string_view("rotta anche questa"));
 	EXPECT_EQ(LoadOrCreate()->money, 3);
 	EXPECT_THAT(notice, testing::HasSubstr("copia di sicurezza"));
 	EXPECT_TRUE(fs::exists(FilePath())) << "it is saved at once";
@@ -184,6 +186,17 @@ TEST_F(SaveStoreTest, ACopyIsKeptEveryHour) {
 	EXPECT_TRUE(fs::exists(copy(10)));
 	saveAfter(61);
 	EXPECT_FALSE(fs::exists(copy(10))) << "the oldest makes room";
+}
+
+TEST_F(SaveStoreTest, AClockThatWasSetBackHoldsUpNoCopy) {
+	const fs::path ahead = folder / "slot/backups/tv_99990101_000000.tvs";
+	Files::WriteWhole(ahead, std::string_view("x"));
+	fs::last_write_time(ahead, fs::file_time_type::clock::now() + std::chrono::hours(24));
+	for (int i = 0; i < 2; ++i) {
+		EXPECT_TRUE(Save(CareerWith(1)));
+		const fs::directory_iterator copies(folder / "slot/backups");
+		EXPECT_EQ(std::distance(begin(copies), end(copies)), 2);
+	}
 }
 
 TEST_F(SaveStoreTest, RebalancedClutchesBecomeNewOnce) {

@@ -85,6 +85,8 @@ TEST_F(WorkshopStoreTest, AnOldAssemblyIsConvertedOnceOnly) {
 }
 
 TEST_F(WorkshopStoreTest, AnUnreadableFileIsKept) {
+	std::string notice;
+	const Engine::Subscription heard(EncryptedLocalSaveManager::OnTrouble, [&](const auto& text) { notice = text; });
 	for (const std::string_view broken : {"{\"vehicles\":[", "{\"vehicles\":5}"}) {
 		Files::WriteWhole(FilePath(), broken);
 		ResetCache();
@@ -95,6 +97,7 @@ TEST_F(WorkshopStoreTest, AnUnreadableFileIsKept) {
 	}
 	EXPECT_THAT(FilesSetAside(), testing::UnorderedElementsAre("{\"vehicles\":[", "{\"vehicles\":5}"));
 	EXPECT_THAT(log, testing::Contains(testing::StartsWith("[AllodolaSim] stato illeggibile, ne creo uno nuovo: ")));
+	EXPECT_THAT(notice, testing::StartsWith("Lo stato dell'officina era danneggiato"));
 }
 
 TEST_F(WorkshopStoreTest, AFailedSaveSaysSoAndKeepsTheOldFile) {

@@ -8,8 +8,10 @@
 #include "data/career/save_slots.h"
 #include "data/career/workshop_file.h"
 #include "engine/core/files.h"
+#include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/input/devices.h"
+#include "engine_core/full_disk.h"
 #include "hub/overlays/overlays.h"
 #include "hub/showroom/parked_vehicles.h"
 #include "online/cloud/garage_cloud_sync.h"
@@ -150,6 +152,16 @@ TEST_F(HubMenu, ACareerThatCannotBeSavedDoesNotBegin) {
 	EXPECT_EQ(Hub().Current(), pNew);
 	EXPECT_TRUE(game.Sees("Salvataggio non riuscito"));
 	EXPECT_EQ(Career(), before);
+}
+
+TEST_F(HubMenu, QuitsWithoutSavingOnlyWhenAskedTwice) {
+	Begin();
+	const FullDisk full(100);
+	game.Click("Esci");
+	EXPECT_FALSE(Engine::Loop::QuitRequested());
+	EXPECT_TRUE(game.Sees("Salvataggio non riuscito: premi ancora Esci per uscire lo stesso"));
+	game.Click("Esci");
+	EXPECT_TRUE(Engine::Loop::QuitRequested());
 }
 
 TEST_F(HubMenu, BeginsAgainOnlyWhenAskedTwice) {

@@ -97,6 +97,13 @@ TEST_F(ContentUpdateTest, AnExchangeThatBreaksOffLosesNothing) {
 	EXPECT_EQ(Text(), "uno");
 }
 
+TEST_F(ContentUpdateTest, ASetWithoutVehiclesIsPutAside) {
+	ASSERT_EQ(Update(1, Json::array({File("Database/vehicles_database.json", "{}")})), Content::Stato::Pronto);
+	EXPECT_TRUE(Await([] { return Content::State == Content::Stato::Errore; }));
+	EXPECT_TRUE(DatabaseManager::Usable());
+	EXPECT_EQ(ContentStore::LocalVersion(), 0);
+}
+
 TEST_F(ContentUpdateTest, TheReloadWaitsForTheEndOfARace) {
 	Engine::Scenes::LoadNow(WorkshopSaveSystem::RaceScene);
 	int loaded = 0;

@@ -41,6 +41,9 @@ TEST_F(BuildFactoryTest, UnknownPartsChangeNothing) {
 	EXPECT_EQ(scooter->engineItemUid, engine);
 	EXPECT_THAT(scooter->installedItemUids, IsEmpty());
 	EXPECT_THAT(log, ElementsAre("[AllodolaSim] cilindro non in catalogo: ", "[AllodolaSim] pezzo non in catalogo: x"));
+
+	career->FindItem(engine)->partId = "di_un_aggiornamento"; // that is missing now
+	EXPECT_EQ(Cylinder(*career, scooter.get())->id, "stock_allodola_ru3");
 }
 
 TEST_F(BuildFactoryTest, GearsAndPrimaryComeFromTheirTeeth) {

@@ -326,4 +326,10 @@ TEST_F(RideTest, NoVehicleOfTheCatalogueCountsAsAMistake) {
 		ride.SetVehicle(vehicle);
 		EXPECT_EQ(ride.v, vehicle) << vehicle->id;
 	}
+	const auto odd = std::make_shared<VehicleData>();
+	odd->id = "ape";
+	odd->weightKg = -1;
+	ride.SetVehicle(odd);
+	EXPECT_GT(ride.v->weightKg, 0);
+	EXPECT_THAT(log, testing::Contains(testing::HasSubstr("scheda di ape")));
 }

@@ -39,10 +39,10 @@ bool MountScreen::DrawMounted() {
 				   GameApp::sSmall());
 	for (const std::string& uid : app.ov->installedItemUids) {
 		const ItemPtr item = app.save->FindItem(uid);
-		if (!item) continue;
-		const PartPtr part = DatabaseManager::GetPart(item->partId);
+		const PartPtr part = item ? DatabaseManager::GetPart(item->partId) : nullptr;
+		if (!part) continue;
 		const auto row = Gui::Row(&Gui::GetSkin().box);
-		Gui::Label(part ? part->name : item->partId);
+		Gui::Label(part->name);
 		if (!PadNav::Btn("Smonta", Centred(UiKit::Tone::Normal), {.width = 110})) continue;
 		std::string reason;
 		const bool done = Garage3DWorkspace::Uninstall(*app.save, *app.ov, *item, reason);

@@ -145,12 +145,10 @@ SavePtr SaveData::CreateNew() {
 }
 
 int SaveData::PurgeRemovedParts() {
-	// An empty catalogue means that its files could not be read, not that every part was withdrawn.
-	if (DatabaseManager::AllParts().empty()) return 0;
 	const auto isRemoved = [&](const ItemPtr& item) {
-		if (item->partId.starts_with("stock_") || DatabaseManager::GetPart(item->partId)) return false;
 		const auto refund = std::ranges::find(RemovedPartPrices, item->partId, &PartRefund::partId);
-		if (refund != RemovedPartPrices.end()) money = AddMoney(money, refund->euros);
+		if (refund == RemovedPartPrices.end() || DatabaseManager::GetPart(item->partId)) return false;
+		money = AddMoney(money, refund->euros);
 		for (const OwnedVehiclePtr& vehicle : vehicles) std::erase(vehicle->installedItemUids, item->uid);
 		return true;
 	};

@@ -205,7 +205,8 @@ struct SaveData : SharedRecord {
 	ItemPtr BuyPart(const std::string& partId);
 	OwnedVehiclePtr CreateVehicle(const std::string& vehicleId, float condition, float engineWear);
 	static std::shared_ptr<SaveData> CreateNew();
-	/// How many items went because their part left the catalogue. None go while there is no catalogue at all.
+	/// How many items were taken back for their price because the game no longer has their part. Other unknown parts
+	/// came with an update that is missing now: they stay, and wait for it.
 	int PurgeRemovedParts();
 };
 using SavePtr = std::shared_ptr<SaveData>;

@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "data/career/save_slots.h"
 #include "data/catalogue/database_manager.h"
 #include "engine/core/clock.h"
 #include "engine/core/crypto.h"
@@ -114,7 +115,7 @@ std::vector<fs::path> Backups(const fs::path& folder) {
 		const std::string name = entry.path().filename().string();
 		if (name.starts_with("tv_") && name.ends_with(".tvs")) files.push_back(entry.path());
 	}
-	std::ranges::sort(files);
+	EncryptedLocalSaveManager::SortCopies(files, "tv_");
 	return files;
 }
 
@@ -124,9 +125,10 @@ void RotateBackup(const Bytes& container) {
 		const fs::path folder = Folder() / "backups";
 		fs::create_directories(folder);
 		std::vector<fs::path> files = Backups(folder);
-		if (!files.empty() && fs::last_write_time(files.back()) > fs::file_time_type::clock::now() - BackupInterval)
-			return;
-
+		if (!files.empty()) {
+			const auto age = fs::file_time_type::clock::now() - fs::last_write_time(files.back());
+			if (age >= age.zero() && age < BackupInterval) return; // below 0 the clock was set back: it may be any age
+		}
 		Files::WriteWhole(folder / ("tv_" + Clock::UtcStamp() + ".tvs"), container);
 		files = Backups(folder);
 		for (size_t i = 0; i + BackupsKept < files.size(); ++i) fs::remove(files[i]);
@@ -189,7 +191,7 @@ void KeepPrevious() {
 const SavePtr& EncryptedLocalSaveManager::Current() { return TheStore().current; }
 const fs::path& EncryptedLocalSaveManager::SlotFolder() { return TheStore().slotFolder; }
 void EncryptedLocalSaveManager::SetSlotFolder(const fs::path& folder) { TheStore().slotFolder = folder; }
-fs::path EncryptedLocalSaveManager::FilePath() { return Folder() / "torvella.tvs"; }
+fs::path EncryptedLocalSaveManager::FilePath() { return Folder() / SaveGameSystem::CareerFile; }
 
 Bytes EncryptedLocalSaveManager::Encrypt(std::string_view json) {
 	const std::string_view tag = DeviceKeyVault::GetMasterKey() ? MagicVault : MagicLegacy;
@@ -264,6 +266,14 @@ SavePtr EncryptedLocalSaveManager::LoadOrCreate() {
 	if (career->PurgeRemovedParts() > 0) Save(career);
 	if (ApplyBalance(*career)) Save(career);
 	return career;
+}
+
+void EncryptedLocalSaveManager::SortCopies(std::vector<fs::path>& copies, std::string_view prefix) {
+	const std::string now = std::string(prefix) + Clock::UtcStamp();
+	std::ranges::sort(copies, {}, [&now](const fs::path& copy) {
+		const std::string name = copy.filename().string();
+		return std::pair(name.substr(0, now.size()) <= now, name);
+	});
 }
 
 bool EncryptedLocalSaveManager::ApplyBalance(SaveData& career) {

@@ -41,8 +41,12 @@ SavePtr LoadOrCreate();
 /// After each attempt to write the career, the workshop's state or a slot's summary: the file, and whether it is
 /// written. The notice log listens.
 inline Engine::Event<const std::filesystem::path&, bool> OnWritten;
-/// What became of a career that did not open, in Italian.
+/// What became of a career or a workshop's state that did not open, in Italian.
 inline Engine::Event<const std::string&> OnTrouble;
+
+/// Sorts copies by the time in their names, oldest first; `prefix` stands before it. A time yet to come is of a clock
+/// that was set back since: such a copy counts as the oldest.
+void SortCopies(std::vector<std::filesystem::path>& copies, std::string_view prefix);
 
 bool ApplyBalance(SaveData& career); // true when the career was brought to this balance revision now
 void DeleteSave();

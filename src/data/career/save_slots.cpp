@@ -15,11 +15,10 @@ namespace Torvella {
 
 using namespace Engine;
 namespace fs = std::filesystem;
+using SaveGameSystem::CareerFile, SaveGameSystem::SummaryFile, SaveGameSystem::WorkshopFile;
 
 namespace {
 
-constexpr std::string_view CareerFile = "torvella.tvs", WorkshopFile = "allodolasim_state.json",
-						   SummaryFile = "slot.json";
 constexpr std::string_view SlotKey = "AllodolaSim.ActiveSlot";
 constexpr double AutoSaveIntervalS = 300;
 
@@ -239,7 +238,7 @@ bool SaveGameSystem::Save(bool manual, const std::string& reason, bool durable) 
 	try {
 		EnsureActive();
 		const int slot = ActiveSlot();
-		if (!WorkshopSaveSystem::SaveAll(durable)) throw std::runtime_error("la carriera non è stata scritta");
+		if (!WorkshopSaveSystem::SaveAll(durable)) return false; // it says why
 		UpdateMeta(slot, durable);
 		NotifySaved();
 		if (manual) Backup(slot, "manuale");
@@ -306,12 +305,11 @@ std::vector<fs::path> SaveGameSystem::Backups(int slot) {
 	std::error_code none;
 	for (const fs::directory_entry& entry : fs::directory_iterator(SlotFolder(slot) / "backup", none))
 		if (entry.is_directory()) folders.push_back(entry.path());
-	std::ranges::sort(folders, {}, [](const fs::path& folder) { return folder.string(); });
+	EncryptedLocalSaveManager::SortCopies(folders, "");
 	return folders;
 }
 
 bool SaveGameSystem::Backup(int slot, const std::string& label) {
-	fs::path made;
 	try {
 		// Made beside its place: a backup is there whole or not at all.
 		const fs::path folder = SlotFolder(slot), beside = folder / "backup.tmp";
@@ -319,17 +317,15 @@ bool SaveGameSystem::Backup(int slot, const std::string& label) {
 		fs::create_directories(beside);
 		CopyFiles(folder, beside);
 		fs::create_directories(folder / "backup");
-		made = Files::FreeName(folder / "backup" / (Clock::UtcStamp() + "_" + label));
-		fs::rename(beside, made);
+		fs::rename(beside, Files::FreeName(folder / "backup" / (Clock::UtcStamp() + "_" + label)));
 	} catch (const std::exception& error) {
 		Log::Warning(std::string("[Salvataggi] backup: ") + error.what());
 		return false;
 	}
 	std::vector<fs::path> others = Backups(slot);
-	std::erase(others, made); // whatever the clock says, this one stays
 	std::erase_if(others, [](const fs::path& folder) { return folder.string().ends_with(FromCloud); });
 	std::error_code ignored;
-	for (size_t i = 0; i + BackupsKept <= others.size(); ++i) fs::remove_all(others[i], ignored);
+	for (size_t i = 0; i + BackupsKept < others.size(); ++i) fs::remove_all(others[i], ignored);
 	return true;
 }
 

@@ -39,6 +39,9 @@ namespace SaveGameSystem {
 
 inline constexpr int SlotCount = 3;
 inline constexpr int BackupsKept = 5;
+// The files in a slot's folder.
+inline constexpr std::string_view CareerFile = "torvella.tvs", WorkshopFile = "allodolasim_state.json",
+								  SummaryFile = "slot.json";
 /// So ends the name of a backup that came from the cloud. Those stay, whatever their number.
 inline constexpr std::string_view FromCloud = "_dal_cloud";
 

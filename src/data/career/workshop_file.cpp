@@ -1,6 +1,7 @@
 #include "data/career/workshop_file.h"
 
 #include "data/career/career_file.h"
+#include "data/career/save_slots.h"
 #include "engine/core/clock.h"
 #include "engine/core/log.h"
 
@@ -30,6 +31,8 @@ std::shared_ptr<AllodolaSimSave> ReadState() {
 	} catch (const std::exception& error) {
 		TheCache().fileIsBroken = true;
 		Log::Warning(std::string("[AllodolaSim] stato illeggibile, ne creo uno nuovo: ") + error.what());
+		EncryptedLocalSaveManager::OnTrouble("Lo stato dell'officina era danneggiato: si riparte da capo. Il file "
+											 "resta nella cartella dei dati.");
 		return nullptr;
 	}
 }
@@ -56,7 +59,7 @@ SavePtr WorkshopSaveSystem::Main() {
 }
 
 fs::path WorkshopSaveSystem::FilePath() {
-	return EncryptedLocalSaveManager::FilePath().replace_filename("allodolasim_state.json");
+	return EncryptedLocalSaveManager::FilePath().replace_filename(SaveGameSystem::WorkshopFile);
 }
 
 StatePtr WorkshopSaveSystem::FindState(std::string_view vehicleUid) {

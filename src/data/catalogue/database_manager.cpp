@@ -144,7 +144,18 @@ void DatabaseManager::Reload() {
 	}
 }
 
-bool DatabaseManager::Usable() { return !AllParts().empty() && !AllVehicles().empty(); }
+bool DatabaseManager::Usable() { return !AllParts().empty() && GetVehicle("allodola_ru3"); }
+
+bool DatabaseManager::MakeUsable() {
+	if (Usable()) return true;
+	const std::filesystem::path aside = Files::SetAside(ContentStore::ActiveDir());
+	if (aside.empty()) return false;
+	Log::Error("[DB] Contenuti scaricati inutilizzabili, messi da parte: " + aside.filename().string());
+	ExhaustDatabase::Reload();
+	Reload();
+	return Usable();
+}
+
 const std::vector<PartPtr>& DatabaseManager::AllParts() { return Loaded().parts.all; }
 const std::vector<VehiclePtr>& DatabaseManager::AllVehicles() { return Loaded().vehicles.all; }
 VehiclePtr DatabaseManager::GetVehicle(std::string_view id) { return Loaded().vehicles.Find(id); }

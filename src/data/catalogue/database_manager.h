@@ -17,7 +17,10 @@ inline constexpr int LaborEurPerHour = 45;
 
 void EnsureLoaded();
 void Reload();
-bool Usable();                          // there are parts and vehicles: without them no career can be kept
+bool Usable(); // there are parts and the player's scooter: without them no career can be kept
+/// Puts downloaded content aside that leaves no usable catalogue, and loads the game's own. False when that can't be
+/// used either.
+bool MakeUsable();
 const std::vector<PartPtr>& AllParts(); // in file order
 const std::vector<VehiclePtr>& AllVehicles();
 PartPtr GetPart(std::string_view id); // also "stock_" and a vehicle's id; null when unknown

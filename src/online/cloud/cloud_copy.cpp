@@ -21,8 +21,8 @@ namespace Torvella::Cloud {
 using namespace Engine;
 namespace fs = std::filesystem;
 
-static constexpr std::string_view MainFile = "torvella.tvs", SimFile = "allodolasim_state.json", MetaFile = "slot.json";
-static constexpr std::string_view SlotFiles[] = {MainFile, SimFile, MetaFile};
+using SaveGameSystem::CareerFile, SaveGameSystem::SummaryFile;
+static constexpr std::string_view SlotFiles[] = {CareerFile, SaveGameSystem::WorkshopFile, SummaryFile};
 static constexpr double PushEvery = 90; // s
 /// The account whose careers in the cloud this device met last: what lies here now may replace them, and no other's.
 static constexpr std::string_view MetKey = "TV.Cloud.Restored";
@@ -195,10 +195,10 @@ static std::vector<CloudSlot> FindNew(const JsonValue& rows, bool firstMeeting) 
 		if (isTaken && !firstMeeting) continue;
 		auto files = Unpack(row["files"]);
 		if (!files) continue;
-		const Bytes* sealed = Find(*files, MainFile);
+		const Bytes* sealed = Find(*files, CareerFile);
 		const SavePtr career = sealed ? Open(*sealed) : nullptr;
 		if (isTaken) {
-			const auto own = Files::TryReadBytes(SaveGameSystem::SlotFolder(number) / MainFile);
+			const auto own = Files::TryReadBytes(SaveGameSystem::SlotFolder(number) / CareerFile);
 			const SavePtr ours = own ? Open(*own) : nullptr;
 			if (!career || (ours && ours->playerId == career->playerId)) continue;
 		}
@@ -211,7 +211,7 @@ static std::string InShort(const CloudSlot& slot) {
 	SlotMeta meta; // there may be none yet
 	meta.money = slot.career->money;
 	meta.vehicleSummary = "Allodolina";
-	const Bytes* summary = Find(slot.files, MetaFile);
+	const Bytes* summary = Find(slot.files, SummaryFile);
 	try {
 		if (summary) ReadJson(AsText(*summary), meta);
 	} catch (const JsonError&) {
@@ -241,7 +241,7 @@ static Routine Choose(const CloudSlot& slot, std::optional<bool>& givesWay) {
 static fs::path KeepBeside(const CloudSlot& slot) {
 	const auto isIt = [&](const fs::path& backup) {
 		return backup.string().ends_with(SaveGameSystem::FromCloud) &&
-			   Files::TryReadBytes(backup / MainFile) == *Find(slot.files, MainFile);
+			   Files::TryReadBytes(backup / CareerFile) == *Find(slot.files, CareerFile);
 	};
 	const std::vector<fs::path> backups = SaveGameSystem::Backups(slot.number);
 	if (const auto kept = std::ranges::find_if(backups, isIt); kept != backups.end()) return *kept;

@@ -177,6 +177,10 @@ Routine InAppContentUpdater::Download(std::shared_ptr<Manifest> set) {
 
 void InAppContentUpdater::ApplyNow() {
 	DatabaseManager::Reload();
+	if (!DatabaseManager::Usable()) {
+		DatabaseManager::MakeUsable();
+		Set(Stato::Errore, "Aggiornamento inutilizzabile: il gioco continua con i dati di serie");
+	}
 	Scenes::Load(Scenes::ActiveName());
 }
 

@@ -22,7 +22,8 @@ PartPtr AllodolaBuildFactory::Installed(const SaveData& career, const OwnedVehic
 
 PartPtr AllodolaBuildFactory::Cylinder(const SaveData& career, const OwnedVehicle* owned) {
 	if (!owned) return nullptr;
-	if (const ItemPtr item = career.FindItem(owned->engineItemUid)) return DatabaseManager::GetPart(item->partId);
+	const ItemPtr item = career.FindItem(owned->engineItemUid);
+	if (PartPtr part = item ? DatabaseManager::GetPart(item->partId) : nullptr) return part;
 	const VehiclePtr vehicle = DatabaseManager::GetVehicle(owned->vehicleId);
 	return vehicle ? DatabaseManager::GetStockEnginePart(*vehicle) : nullptr;
 }

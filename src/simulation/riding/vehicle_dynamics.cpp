@@ -1,6 +1,7 @@
 #include "simulation/riding/vehicle_dynamics.h"
 
 #include "engine/core/clock.h"
+#include "engine/core/log.h"
 #include "simulation/engine/engine_curve.h"
 #include "simulation/riding/clutch_band.h"
 
@@ -66,6 +67,7 @@ VehiclePtr WithoutMistakes(VehiclePtr vehicle) {
 		std::ranges::none_of(SoundFigures, [&](const Sound& s) { return wrong(*vehicle.*s.figure, s.min, s.max); }) &&
 		std::ranges::none_of(vehicle->gearRatios, wrongGear);
 	if (fine) return vehicle;
+	Engine::Log::Warning("[Dinamica] Dati impossibili nella scheda di " + vehicle->id + ": uso quelli usuali");
 	const std::shared_ptr<VehicleData> copy = Engine::Clone(*vehicle);
 	for (const Sound& s : SoundFigures)
 		if (wrong(*copy.*s.figure, s.min, s.max)) *copy.*s.figure = s.otherwise;

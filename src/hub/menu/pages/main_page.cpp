@@ -9,6 +9,7 @@
 #include "online/support/support_chat.h"
 #include "online/updates/content_updater.h"
 #include "ui_input/adaptation/responsive_scaler.h"
+#include "ui_input/kits/cloud_ui.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -36,6 +37,7 @@ public:
 private:
 	void BuildServices();
 	void Continue();
+	void Quit();
 
 	void Step() override { updates->Step(*version); }
 
@@ -44,6 +46,7 @@ private:
 	std::optional<UpdateBox> updates;
 	Handle<Text> continueText; // the career that waits
 	Handle<Text> mainInfo;     // what stands on the turntable
+	bool triedToQuit = false;
 };
 
 MainPage::MainPage(MainMenuAndGarageHubManager& hub)
@@ -93,10 +96,14 @@ void MainPage::BuildServices() {
 	if (Device::IsMobile()) return;
 	Button& quit =
 		HubStyle::Button(*node, "Esci", "Esci", {0.65f, 0.058f, 1, 0.128f}, false, HubStyle::Desc, "indietro");
-	quit.clicked.Add([] {
-		SaveGameSystem::Save(false, "uscita");
-		Loop::RequestQuit();
-	});
+	quit.clicked.Add([this] { Quit(); });
+}
+
+/// What can't be saved is given up only when the player insists.
+void MainPage::Quit() {
+	const bool insists = std::exchange(triedToQuit, true);
+	if (SaveGameSystem::Save(false, "uscita") || insists) return Loop::RequestQuit();
+	CloudUI::Toast("Salvataggio non riuscito: premi ancora Esci per uscire lo stesso");
 }
 
 void MainPage::Refresh() {
