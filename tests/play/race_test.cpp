@@ -146,6 +146,25 @@ TEST_F(RaceScene, PunishesAFalseStartOnce) {
 	EXPECT_EQ(Rider::Race().penaltyS, 1);
 }
 
+TEST_F(RaceScene, NamesTheControlsThatHeHasInHand) {
+	Begin("race_circuito");
+	player->Emit("stall");
+	EXPECT_TRUE(game.Sees("tira la frizione (Shift) e premi K"));
+	game.Pad("buttonNorth");
+	player->Emit("stall");
+	EXPECT_TRUE(game.Sees("tira la frizione (LB) e premi Start"));
+	game.Touch(1, {640, 400});
+	game.Frames(2);
+	player->Emit("stall");
+	EXPECT_TRUE(game.Sees("tira la frizione (FRIZ.) e premi AVVIA"));
+
+	player->Emit("kick_fail");
+	player->ride.crashed = true;
+	player->Emit("stall"); // it is restarted for him
+	EXPECT_TRUE(game.Sees("Il motore non parte"));
+	EXPECT_THAT(MaestroAdviceCenter::Latest(), HasSubstr("Il motore non parte"));
+}
+
 TEST_F(RaceScene, HidesThePlayersMarkerFromHisOwnEyes) {
 	Begin("race_circuito");
 	const Engine::Node* marker = player->node().Child("Segnaposto");
