@@ -146,6 +146,14 @@ TEST_F(RaceScene, PunishesAFalseStartOnce) {
 	EXPECT_EQ(Rider::Race().penaltyS, 1);
 }
 
+TEST_F(RaceScene, StartsAtVia) {
+	Begin("race_circuito");
+	ASSERT_TRUE(game.WaitFor("VIA!"));
+	EXPECT_EQ(Rider::Race().state, StreetRaceManager::State::Running);
+	game.Frames(30);
+	EXPECT_TRUE(game.Sees("VIA!")) << "for a while";
+}
+
 TEST_F(RaceScene, NamesTheControlsThatHeHasInHand) {
 	Begin("race_circuito");
 	player->Emit("stall");

@@ -40,7 +40,7 @@ void StreetRaceManager::OnStart() {
 	WireWaysOut();
 	if (TestDrive::Wanted()) testDrive = std::make_unique<TestDrive>(*Player(), course);
 
-	countdown.emplace(course.coast ? 6.0f : 3.5f);
+	countdown.emplace(course.coast ? 5.5f : 3.0f);
 	if (course.strip) tree.emplace();
 	const bool preparesScooter = course.strip || course.coast;
 	if (preparesScooter) AskForAdvice();
