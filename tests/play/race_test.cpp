@@ -173,6 +173,34 @@ TEST_F(RaceScene, NamesTheControlsThatHeHasInHand) {
 	EXPECT_THAT(MaestroAdviceCenter::Latest(), HasSubstr("Il motore non parte"));
 }
 
+/// The winner's thumb is still on the throttle, which is also the button that confirms.
+TEST_F(RaceScene, TheResultsTakeNoPressAtFirst) {
+	for (const bool broken : {false, true}) {
+		SCOPED_TRACE(broken);
+		WorkshopSaveSystem::Main()->money = 1000;
+		Begin("race_circuito");
+		game.Pad("buttonNorth");
+		const StreetRaceManager& race = Rider::Race();
+		ASSERT_TRUE(game.Wait([&] { return race.state == StreetRaceManager::State::Running; }));
+		Engine::Scenes::First<RaceDashboardUI>()->TuckHint("Abbassati", 7);
+		for (const auto& rider : race.riders) rider->dyn->positionM = race.course.track->finishM;
+		if (broken) player->owned->SetFailure(EngineFailure::ConRod);
+		ASSERT_TRUE(game.Wait([&] { return race.state == StreetRaceManager::State::Finished; }));
+		EXPECT_FALSE(game.Sees("Abbassati"));
+		const int scene = Engine::Scenes::ActiveNumber(), money = WorkshopSaveSystem::Main()->money;
+		for (int i = 0; i < 5; ++i) game.Pad("buttonSouth");
+		EXPECT_EQ(Engine::UiEvents::Selected(), nullptr);
+		game.Seconds(1);
+		const Engine::Node* selected = Engine::UiEvents::Selected();
+		ASSERT_TRUE(selected);
+		EXPECT_EQ(selected->name, broken ? "OfficinaRisultati" : "Riprova");
+		if (broken) game.Click("Riprova"); // a race that it can't ride
+		game.Seconds(1);
+		EXPECT_EQ(Engine::Scenes::ActiveNumber(), scene);
+		EXPECT_EQ(WorkshopSaveSystem::Main()->money, money);
+	}
+}
+
 TEST_F(RaceScene, HidesThePlayersMarkerFromHisOwnEyes) {
 	Begin("race_circuito");
 	const Engine::Node* marker = player->node().Child("Segnaposto");
