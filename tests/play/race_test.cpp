@@ -4,6 +4,7 @@
 
 #include "advisor/notice_log.h"
 #include "data/career/workshop_file.h"
+#include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/input/devices.h"
 #include "racing/race/race_results.h"
@@ -152,6 +153,22 @@ TEST_F(RaceScene, StartsAtVia) {
 	EXPECT_EQ(Rider::Race().state, StreetRaceManager::State::Running);
 	game.Frames(30);
 	EXPECT_TRUE(game.Sees("VIA!")) << "for a while";
+}
+
+TEST_F(RaceScene, StandsStillWhileMinimised) {
+	Begin("race_drag400");
+	game.Click("PARTI SUBITO");
+	ASSERT_TRUE(game.Wait([&] { return Rider::Race().riders.back()->dyn->positionM > 20; }));
+	Engine::Loop::Pause(true);
+	game.Frames(1);
+	const float elapsed = Rider::Race().elapsed, rival = Rider::Race().riders.back()->dyn->positionM;
+	game.Seconds(5);
+	EXPECT_EQ(Rider::Race().elapsed, elapsed);
+	EXPECT_EQ(Rider::Race().riders.back()->dyn->positionM, rival);
+	Engine::Loop::Pause(false);
+	game.Seconds(1);
+	EXPECT_NEAR(Rider::Race().elapsed, elapsed + 1, 0.02f);
+	EXPECT_LT(glm::length(Engine::Camera::Main()->node().Position()), 1e4f) << "no camera is lost by frames of 0 s";
 }
 
 TEST_F(RaceScene, NamesTheControlsThatHeHasInHand) {
