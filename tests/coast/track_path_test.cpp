@@ -98,6 +98,13 @@ TEST_F(TrackPathTest, RoadAndLinesFaceUpBetweenTheWalls) {
 	for (const auto* part : root.AllBelow<Engine::MeshRenderer>()) {
 		if (part->node().name == "Muretto") {
 			++walls;
+			const Engine::Mesh& wall = *part->GetMesh();
+			const Vec3 size = part->node().LocalScale();
+			for (size_t i = 1; i < wall.vertices.size(); ++i) { // 3 m of stones in each texture, on every side
+				if (i % 4 == 0) continue;
+				const float metres = glm::distance(wall.vertices[i] * size, wall.vertices[i - 1] * size);
+				ASSERT_NEAR(glm::distance(wall.uv[i], wall.uv[i - 1]), metres / 3, 1e-4f) << i;
+			}
 			continue;
 		}
 		for (const Vec3 normal : part->GetMesh()->normals) ASSERT_GT(normal.y, 0.9f) << part->node().name;

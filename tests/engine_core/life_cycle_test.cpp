@@ -26,6 +26,18 @@ TEST_F(LifeCycle, CallbacksComeInOrder) {
 	EXPECT_EQ(TakeHeard(), (Texts{"b.pause", "a.pause", "b.disable", "b.destroy", "a.quit", "a.disable", "a.destroy"}));
 }
 
+TEST_F(LifeCycle, GameTimeStandsWhilePaused) {
+	AddProbe("a");
+	Clock::SetTimeScale(0.5f);
+	for (int i = 0; i < 2; ++i) Loop::Pause(true); // both the window and the system may tell
+	Loop::Frame(1);
+	EXPECT_EQ(Clock::GameTime(), 0);
+	EXPECT_EQ(std::count(heard.begin(), heard.end(), "a.fixed"), 0);
+	Loop::Pause(false);
+	Loop::Frame(0.1);
+	EXPECT_NEAR(Clock::GameTime(), 0.05, 1e-6) << "as fast as before";
+}
+
 TEST_F(LifeCycle, StartsBeforeItsFirstFrameWhereverItWasMade) {
 	Probe& maker = AddProbe("m");
 	for (const char* callback : {"start", "fixed", "frame"})

@@ -44,6 +44,7 @@ protected:
 		const AllodolaRoadController& player = *Rider::Race().Player();
 		EXPECT_TRUE(player.finished) << button;
 		const int place = RaceResults::Position(player, Rider::Race().riders);
+		game.Seconds(1); // until the results take a press
 		Press("OfficinaRisultati");
 		if (!game.Arrives(Workshop)) throw std::runtime_error("no way home from the race");
 		return place;
@@ -190,6 +191,7 @@ TEST_P(FirstRace, IsRiddenToItsResults) {
 	Rider rider(game, GetParam());
 	ASSERT_TRUE(rider.RideToTheEnd(60));
 	EXPECT_TRUE(game.Sees("2. Tu   RT "));
+	game.Seconds(1); // until the results take a press
 	press("OfficinaRisultati");
 	EXPECT_TRUE(game.Arrives(Workshop));
 }

@@ -4,6 +4,7 @@
 
 #include "advisor/notice_log.h"
 #include "data/career/workshop_file.h"
+#include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "engine/input/devices.h"
 #include "racing/race/race_results.h"
@@ -144,6 +145,77 @@ TEST_F(RaceScene, PunishesAFalseStartOnce) {
 	game.Seconds(2);
 	EXPECT_GT(player->dyn->positionM, 0.2f); // he rolls, but pays for it
 	EXPECT_EQ(Rider::Race().penaltyS, 1);
+}
+
+TEST_F(RaceScene, StartsAtVia) {
+	Begin("race_circuito");
+	ASSERT_TRUE(game.WaitFor("VIA!"));
+	EXPECT_EQ(Rider::Race().state, StreetRaceManager::State::Running);
+	game.Frames(30);
+	EXPECT_TRUE(game.Sees("VIA!")) << "for a while";
+}
+
+TEST_F(RaceScene, StandsStillWhileMinimised) {
+	Begin("race_drag400");
+	game.Click("PARTI SUBITO");
+	ASSERT_TRUE(game.Wait([&] { return Rider::Race().riders.back()->dyn->positionM > 20; }));
+	Engine::Loop::Pause(true);
+	game.Frames(1);
+	const float elapsed = Rider::Race().elapsed, rival = Rider::Race().riders.back()->dyn->positionM;
+	game.Seconds(5);
+	EXPECT_EQ(Rider::Race().elapsed, elapsed);
+	EXPECT_EQ(Rider::Race().riders.back()->dyn->positionM, rival);
+	Engine::Loop::Pause(false);
+	game.Seconds(1);
+	EXPECT_NEAR(Rider::Race().elapsed, elapsed + 1, 0.02f);
+	EXPECT_LT(glm::length(Engine::Camera::Main()->node().Position()), 1e4f) << "no camera is lost by frames of 0 s";
+}
+
+TEST_F(RaceScene, NamesTheControlsThatHeHasInHand) {
+	Begin("race_circuito");
+	player->Emit("stall");
+	EXPECT_TRUE(game.Sees("tira la frizione (Shift) e premi K"));
+	game.Pad("buttonNorth");
+	player->Emit("stall");
+	EXPECT_TRUE(game.Sees("tira la frizione (LB) e premi Start"));
+	game.Touch(1, {640, 400});
+	game.Frames(2);
+	player->Emit("stall");
+	EXPECT_TRUE(game.Sees("tira la frizione (FRIZ.) e premi AVVIA"));
+
+	player->Emit("kick_fail");
+	player->ride.crashed = true;
+	player->Emit("stall"); // it is restarted for him
+	EXPECT_TRUE(game.Sees("Il motore non parte"));
+	EXPECT_THAT(MaestroAdviceCenter::Latest(), HasSubstr("Il motore non parte"));
+}
+
+/// The winner's thumb is still on the throttle, which is also the button that confirms.
+TEST_F(RaceScene, TheResultsTakeNoPressAtFirst) {
+	for (const bool broken : {false, true}) {
+		SCOPED_TRACE(broken);
+		WorkshopSaveSystem::Main()->money = 1000;
+		Begin("race_circuito");
+		game.Pad("buttonNorth");
+		const StreetRaceManager& race = Rider::Race();
+		ASSERT_TRUE(game.Wait([&] { return race.state == StreetRaceManager::State::Running; }));
+		Engine::Scenes::First<RaceDashboardUI>()->TuckHint("Abbassati", 7);
+		for (const auto& rider : race.riders) rider->dyn->positionM = race.course.track->finishM;
+		if (broken) player->owned->SetFailure(EngineFailure::ConRod);
+		ASSERT_TRUE(game.Wait([&] { return race.state == StreetRaceManager::State::Finished; }));
+		EXPECT_FALSE(game.Sees("Abbassati"));
+		const int scene = Engine::Scenes::ActiveNumber(), money = WorkshopSaveSystem::Main()->money;
+		for (int i = 0; i < 5; ++i) game.Pad("buttonSouth");
+		EXPECT_EQ(Engine::UiEvents::Selected(), nullptr);
+		game.Seconds(1);
+		const Engine::Node* selected = Engine::UiEvents::Selected();
+		ASSERT_TRUE(selected);
+		EXPECT_EQ(selected->name, broken ? "OfficinaRisultati" : "Riprova");
+		if (broken) game.Click("Riprova"); // a race that it can't ride
+		game.Seconds(1);
+		EXPECT_EQ(Engine::Scenes::ActiveNumber(), scene);
+		EXPECT_EQ(WorkshopSaveSystem::Main()->money, money);
+	}
 }
 
 TEST_F(RaceScene, HidesThePlayersMarkerFromHisOwnEyes) {

@@ -12,9 +12,10 @@ namespace {
 /// The player's own controls, from the keys to the scooter.
 class PlayerHandsTest : public testing::Test {
 protected:
-	PlayerHandsTest() {
+	PlayerHandsTest() { Mount(3); }
+	void Mount(int level) {
 		const DatabasePtr database = AllodolaSimDatabase::Load();
-		const auto scooter = AllodolaBuildFactory::CreateTemp(*database->Level(3));
+		const auto scooter = AllodolaBuildFactory::CreateTemp(*database->Level(level));
 		auto& node = Engine::Node::Create("pilota");
 		node.Add<VehicleDynamicsController>();
 		rider = &node.Add<AllodolaRoadController>();
@@ -91,6 +92,32 @@ TEST_F(PlayerHandsTest, TheAutomaticGearboxDoesNotStallAtAStop) {
 		game.Trigger("leftTrigger", 0);
 	}
 	EXPECT_TRUE(events.empty()) << events.front();
+}
+
+/// Up again he stands in first gear. The engine must not die before he has taken the bars, whatever he did when he
+/// fell.
+TEST_F(PlayerHandsTest, AfterAFallTheEngineWaitsForHim) {
+	for (const int level : {2, 5, 7})
+		for (const ClutchMode mode : {ClutchMode::Assist, ClutchMode::AnalogLever, ClutchMode::Manual}) {
+			SCOPED_TRACE(testing::Message() << "level " << level << ", clutch " << int(mode));
+			rider->node().Destroy();
+			Mount(level);
+			rider->orders.clutchMode = mode;
+			rider->dyn->gear = 1;
+			game.Trigger("rightTrigger", 1);
+			Frames(60);
+			rider->Crash("prova");
+			game.Trigger("rightTrigger", 0.4f);
+			Frames(240);
+			EXPECT_EQ(rider->ride.recoveries, 1);
+			EXPECT_TRUE(rider->dyn->engineOn);
+			EXPECT_EQ(rider->ride.lever, 1);
+			game.PadButton("leftShoulder", true);
+			Frames(5);
+			game.PadButton("leftShoulder", false);
+			Frames(30);
+			EXPECT_EQ(rider->ride.lever, 0) << "it is his again";
+		}
 }
 
 TEST_F(PlayerHandsTest, HisHelpIsRemembered) {

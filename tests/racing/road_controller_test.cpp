@@ -278,6 +278,16 @@ TEST_F(RoadControllerTest, ASeizedEngineThrowsHimOffUnlessHePullsTheClutch) {
 	}
 }
 
+/// He has 0.8 s to pull the clutch, so he must hear of it at once.
+TEST_F(RoadControllerTest, ALeanSeizureIsAnnouncedOnce) {
+	Rider& rider = Mount(3, false);
+	Roll(rider, 20, 3);
+	rider.dyn->thermo->seizureDamage = 1.1f;
+	Ride(rider, 0.5f, 1);
+	EXPECT_EQ(rider.dyn->thermo->failure, EngineFailure::Seizure);
+	EXPECT_THAT(events, ElementsAre("seize"));
+}
+
 /// A strong engine on soft drag tyres, uphill in first gear, leaning back.
 TEST_F(RoadControllerTest, HelpKeepsHimFromFallingOnHisBack) {
 	for (const ClutchMode mode : {ClutchMode::Assist, ClutchMode::Manual}) {

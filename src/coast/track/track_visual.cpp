@@ -11,6 +11,9 @@ namespace {
 constexpr float TextureM = 4; // of road that the asphalt's texture covers
 constexpr int DashM = 3, DashEveryM = 6;
 
+constexpr Vec3 BlockM{0.4f, 0.8f, 6}; // of wall
+constexpr float StonesM = 3;          // of it that the wall's texture covers
+
 // Above the centre line, m: the paint lies on the asphalt.
 constexpr float AsphaltLift = 0.01f, LineLift = 0.03f, CrossLineLift = 0.03f; // m; less sinks into climbing bends
 
@@ -23,6 +26,20 @@ void AddQuad(Mesh& mesh, uint32_t first) {
 
 MeshPtr Finished(MeshPtr mesh) {
 	mesh->RecalculateNormals();
+	mesh->Changed();
+	return mesh;
+}
+
+/// A cube that is stretched to a block of wall without stretching its stones.
+MeshPtr WallMesh() {
+	const MeshPtr mesh = Mesh::Cube()->Copy("Muretto");
+	for (size_t i = 0; i < mesh->uv.size(); ++i) {
+		const Vec3 out = glm::abs(mesh->normals[i]);
+		const Vec2 side = out.x > 0.5f   ? Vec2(BlockM.z, BlockM.y)
+						  : out.y > 0.5f ? Vec2(BlockM.x, BlockM.z)
+										 : Vec2(BlockM.x, BlockM.y);
+		mesh->uv[i] *= side / StonesM;
+	}
 	mesh->Changed();
 	return mesh;
 }
@@ -73,11 +90,12 @@ Node& TrackPath::BuildVisual(std::string_view name, Node* parent, MaterialPtr ro
 	add("Mezzeria", StripMesh(0, 0.12f, LineLift, true), line);
 	add("LineaPartenza", CrossLine(0, 0.5f), line);
 	add("LineaArrivo", CrossLine(finishM, 0.8f), line);
+	const MeshPtr block = WallMesh();
 	for (float s = 15; s < Length(); s += 25)
 		for (const float side : {-1, +1}) {
-			Node& block = add("Muretto", Mesh::Cube(), wall);
-			block.SetLocalPose(Position(s, side * (width / 2 + 1.2f)) + Up * 0.4f, LookRotation(Forward(s)));
-			block.SetLocalScale({0.4f, 0.8f, 6});
+			Node& piece = add("Muretto", block, wall);
+			piece.SetLocalPose(Position(s, side * (width / 2 + 1.2f)) + Up * (BlockM.y / 2), LookRotation(Forward(s)));
+			piece.SetLocalScale(BlockM);
 		}
 	return root;
 }

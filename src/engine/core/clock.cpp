@@ -21,6 +21,7 @@ struct State {
 	double sinceFixed = 0; // s of game time that no fixed step has covered yet
 	double timeScale = 1;
 	int64_t frameCount = 0, stepCount = 0;
+	bool paused = false;
 	bool inFixedStep = false;
 	bool virtualTime = false;
 	int64_t virtualUtc = VirtualStart;
@@ -45,8 +46,9 @@ void SetFixedStep(float seconds) {
 	now.fixedStep = seconds;
 	now.sinceFixed = std::fmod(now.sinceFixed, now.fixedStep);
 }
-float TimeScale() { return float(now.timeScale); }
+float TimeScale() { return now.paused ? 0 : float(now.timeScale); }
 void SetTimeScale(float scale) { now.timeScale = scale > 0 ? scale : 0; }
+void Pause(bool on) { now.paused = on; }
 int64_t FrameCount() { return now.frameCount; }
 bool InFixedStep() { return now.inFixedStep; }
 int64_t StepCount() { return now.stepCount; }
@@ -84,7 +86,7 @@ void BeginFrame(double realSeconds) {
 	++now.frameCount;
 	now.unscaledFrameTime = realSeconds;
 	now.unscaledTime += realSeconds;
-	now.frameTime = std::min(realSeconds * now.timeScale, LongestFrame);
+	now.frameTime = now.paused ? 0 : std::min(realSeconds * now.timeScale, LongestFrame);
 	now.gameTime += now.frameTime;
 	now.sinceFixed += now.frameTime;
 	now.virtualRealTime += realSeconds;

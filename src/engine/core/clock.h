@@ -14,8 +14,9 @@ double RealTime();  // s since the start of the program; also runs on inside a f
 double FixedTime(); // s of game time at the last fixed step: FixedTime <= GameTime < FixedTime + FixedStep
 float FixedStep();  // s, 1/120 by default, for the whole process
 void SetFixedStep(float seconds);
-float TimeScale(); // 1 = normal, 0 = paused
+float TimeScale(); // 1 = normal, 0 = game time stands
 void SetTimeScale(float scale);
+void Pause(bool on); // game time stands, whatever the time scale; then it goes on as before
 int64_t FrameCount();
 bool InFixedStep();
 int64_t StepCount(); // fixed steps begun so far

@@ -60,6 +60,7 @@ void Frame(double seconds, bool draw) {
 void CallGui(const std::function<void(Component&)>& runPasses) { ComponentRunner::CallGui(runPasses); }
 
 void Pause(bool paused) {
+	Clock::Pause(paused);
 	ComponentRunner::CallPause(paused);
 	if (paused) Preferences::Flush();
 }
@@ -71,6 +72,7 @@ void Shutdown() {
 	SceneTree::DestroyAll();
 	Scenes::Forget();
 	Preferences::Flush();
+	Clock::Pause(false);
 	quitRequested = false;
 }
 

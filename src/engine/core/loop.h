@@ -31,8 +31,9 @@ void Frame(double seconds, bool draw = true);
 /// For the immediate GUI: hands it each component that draws with it. It calls `OnGui` in as many passes as it needs.
 void CallGui(const std::function<void(Component&)>& runPasses);
 
-void Pause(bool paused); // the application went to the background or came back: components hear it and save
-void RequestQuit();      // the frame loop ends after this frame
+/// The application went to the background or came back: game time stands meanwhile; components hear it and save.
+void Pause(bool paused);
+void RequestQuit(); // the frame loop ends after this frame
 bool QuitRequested();
 /// Ends the game: quit callbacks, then every scene's and kept object's disable and destroy callbacks.
 void Shutdown();

@@ -6,6 +6,7 @@
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/machining_requirements.h"
 #include "ui_input/adaptation/gamepad_focus.h"
+#include "ui_input/kits/prompt_glyphs.h"
 #include "visuals/engine/engine_effects.h"
 #include "visuals/engine/engine_sound.h"
 #include "workshop_rules/economy/titles.h"
@@ -21,7 +22,6 @@ struct EventLine {
 };
 // clang-format off
 static constexpr EventLine EventLines[] = {
-	{"stall",         "MOTORE SPENTO: frizione lasciata al minimo. Tira la frizione (Shift) e premi K per riavviare", 5},
 	{"seize",         "GRIPRIDAZU! Tira subito la frizione!",                                      4},
 	{"chassis_flex",  "La scocca flette: traiettoria imprecisa, serve la Barra di Rinforzo",       4},
 	{"clunk",         "CLONK! Cambiata senza frizione: la crociera si consuma",                    2.5f},
@@ -32,6 +32,7 @@ static constexpr EventLine EventLines[] = {
 	{"recover",       "Di nuovo in sella: 1ª inserita, riparti!",                                  2.5f},
 };
 // clang-format on
+static constexpr float OnRoadS = 3.5f; // for what must be read at once: long lines wait in the master's notices
 
 RaceCockpit::RaceCockpit(RaceDashboardUI& hud, AllodolaRoadController& player, RaceCamera& camera,
 						 std::function<bool()> atRest)
@@ -123,10 +124,12 @@ void RaceCockpit::ReadPlug() {
 // Events
 
 void RaceCockpit::OnPlayerEvent(const std::string& event) {
-	if (const auto* line = std::ranges::find(EventLines, event, &EventLine::event); line != std::end(EventLines))
+	if (const auto* line = std::ranges::find(EventLines, event, &EventLine::event); line != std::end(EventLines)) {
 		hud->Message(std::string(line->text), line->seconds);
-	if (event == "stall" && !player->ride.crashed) // on the road, too: the long line waits in the master's notices
-		hud->Message("Motore spento: tira la frizione (Shift) e premi K", 3.5f);
+		if (event == "seize" || event == "kick_fail") hud->Message(std::string(line->text), OnRoadS);
+	}
+	if (event == "stall")
+		TellStall();
 	else if (event == "crash")
 		hud->Message("CADUTA: " + player->ride.crashReason + (player->WillRecover() ? " · si riparte fra 1,5 s" : ""),
 					 3);
@@ -142,6 +145,23 @@ void RaceCockpit::OnPlayerEvent(const std::string& event) {
 		SwitchCamera();
 	else if (event == "plug" && !hud->resultsPanel->ActiveSelf())
 		ReadPlug();
+}
+
+/// What the player presses for an action: its key, the pad's button, or what stands on the touch control.
+static std::string ControlInHand(std::string_view action, std::string_view onScreen) {
+	const auto& input = CrossPlatformInputAndUIAdapter::I();
+	if (input.Scheme == InputScheme::Touch) return std::string(onScreen);
+	const std::string text = input.BindingText(action);
+	return input.Scheme == InputScheme::Gamepad ? text : PromptGlyphs::KeyLabel(text);
+}
+
+void RaceCockpit::TellStall() {
+	if (player->ride.crashed) return; // it is restarted for him
+	const std::string clutch = ControlInHand("Frizione", "FRIZ."), kick = ControlInHand("Avviamento", "AVVIA");
+	hud->Message("MOTORE SPENTO: frizione lasciata al minimo. Tira la frizione (" + clutch + ") e premi " + kick +
+					 " per riavviare",
+				 5);
+	hud->Message("Motore spento: tira la frizione (" + clutch + ") e premi " + kick, OnRoadS);
 }
 
 void RaceCockpit::SwitchCamera() {

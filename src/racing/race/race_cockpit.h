@@ -28,6 +28,7 @@ private:
 	void WireGearSwitch();
 	void WireSteerSwitch();
 	void ReleasePad();
+	void TellStall();
 	void SwitchCamera();
 
 	Engine::Handle<RaceDashboardUI> hud;

@@ -175,7 +175,7 @@ void RaceDashboardUI::BuildRaceBox(Node& root) {
 	box.catchesPointer = false;
 	AllodolaUI::Back(box);
 	trackText = AllodolaUI::Label(box.node(), "Gara", "", 13, {0.03f, 0.32f, 0.97f, 0.98f});
-	trackText->SetColour(AllodolaUI::DimText);
+	Shade(*trackText).SetColour(AllodolaUI::DimText);
 	timerText = AllodolaUI::Label(box.node(), "Tempo", "0,00 s", 22, {0.03f, 0.02f, 0.5f, 0.32f},
 								  TextAnchor::MiddleLeft, FontStyle::Bold);
 	positionText = AllodolaUI::Label(box.node(), "Posizione", "", 20, {0.5f, 0.02f, 0.97f, 0.32f},
@@ -195,6 +195,7 @@ void RaceDashboardUI::Widgets::BuildMessages(Node& root) {
 	messageText = line("Messaggio", 22, {0.305f, 0.93f, 0.695f, 0.99f}, AllodolaUI::Yellow);
 	tuckBadge = line("CarenaAttiva", 15, {0.42f, 0.805f, 0.58f, 0.845f}, AllodolaUI::Accent);
 	hintText = line("Suggerimento", 16, {0.2f, 0.745f, 0.8f, 0.8f}, AllodolaUI::Yellow);
+	hintText->SetEdges({{.colour = {0, 0, 0, 0.85f}, .distance = {1.5f, -1.5f}}}); // all round: it lies on the sky
 }
 
 void RaceDashboardUI::BuildButtons(Node& root) {

@@ -40,7 +40,7 @@ void StreetRaceManager::OnStart() {
 	WireWaysOut();
 	if (TestDrive::Wanted()) testDrive = std::make_unique<TestDrive>(*Player(), course);
 
-	countdown.emplace(course.coast ? 6.0f : 3.5f);
+	countdown.emplace(course.coast ? 5.5f : 3.0f);
 	if (course.strip) tree.emplace();
 	const bool preparesScooter = course.strip || course.coast;
 	if (preparesScooter) AskForAdvice();
@@ -335,13 +335,26 @@ void StreetRaceManager::Finish() {
 				  AllodolaUI::Num(advisor->topKmh, "0") + " km/h";
 	hud->resultsText->SetText(results.Text(*race, timing, course.track->finishM, trapKmh, primary));
 	MaestroAdviceCenter::Close(); // it would cover them
+	hud->TuckHint("", 0);
 	hud->resultsPanel->SetActive(true);
-	PadUI::Select(hud->retryBtn.Get());
+	Run(OfferWaysOn());
 
 	resultsShown = true;
 	Player()->PersistAfterRace();
 	results.Record(*race, *Player(), *this);
 	WorkshopSaveSystem::SaveAll();
+}
+
+/// Who has just won still holds the throttle, which is the pad's button that confirms: at first nothing can be pressed.
+/// With a broken engine another race would cost its fee and end where it starts.
+Routine StreetRaceManager::OfferWaysOn() {
+	const bool canRace = Player()->owned->Failure() == EngineFailure::None;
+	hud->retryBtn->SetInteractable(false);
+	hud->resultsWorkshopBtn->SetInteractable(false);
+	co_await Seconds(1);
+	hud->retryBtn->SetInteractable(canRace);
+	hud->resultsWorkshopBtn->SetInteractable(true);
+	PadUI::Select(canRace ? hud->retryBtn.Get() : hud->resultsWorkshopBtn.Get());
 }
 
 void StreetRaceManager::LeaveToWorkshop() {

@@ -71,6 +71,7 @@ private:
 	void HintToTuck();
 	bool IsOver(float dt);
 	void Finish();
+	Engine::Routine OfferWaysOn();
 	void ShowAdvice();
 	void ShowStandings();
 

@@ -17,13 +17,15 @@ bool AllodolaRoadController::WillRecover() const {
 		   ride.crashReason != BentFrame;
 }
 
-/// Where he fell, in his lane, standing in first gear with the clutch pulled.
+/// Where he fell, in his lane, standing in first gear with the clutch pulled. What his hands did before is forgotten.
 void AllodolaRoadController::Recover() {
 	const int recoveries = ride.recoveries + 1;
 	ride = {};
 	ride.recoveries = recoveries;
 	ride.lever = 1;
+	hidden->hands = {};
 	hidden->steerSmooth = 0;
+	hidden->course.waitsPulled = true;
 	hidden->course.slideS = 0;
 	hidden->course.gripLeft = 1;
 	orders.brakeAssist = 0;
@@ -31,6 +33,7 @@ void AllodolaRoadController::Recover() {
 	VehicleDynamicsController& d = *dyn;
 	d.speedMs = d.omegaW = d.omegaF = 0;
 	d.gear = 1;
+	d.clutchLocked = false;
 	d.StartEngine();
 	if (d.wheelie) d.wheelie->Reset();
 	d.input.throttle = d.input.brakeFront = d.input.brakeRear = 0;

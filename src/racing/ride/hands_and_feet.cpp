@@ -68,14 +68,17 @@ void AllodolaRoadController::ReadPlayerInput(float dt) {
 void AllodolaRoadController::ApplyRiderInput(float dt, float throttle, bool clutchHeld, bool analogHeld,
 											 float analogLever) {
 	VehicleDynamicsController& d = *dyn;
+	analogHeld &= orders.clutchMode == ClutchMode::AnalogLever;
 	hidden->clutchHeld = HoldsClutch(orders.clutchMode, clutchHeld, analogHeld, analogLever);
+	bool& waitsPulled = hidden->course.waitsPulled;
+	waitsPulled &= !clutchHeld && !analogHeld && throttle <= 0.5f && !orders.autoGearbox; // which manages by itself
 	ride.assistActive = orders.clutchMode == ClutchMode::Assist && !clutchHeld && throttle > 0.5f && d.engineOn &&
 						d.gear > 0 && WheelRpm(d.gear) < band.bandLowRpm && d.thermo->clutchHeatJ < HottestClutchJ;
 	if (ride.assistActive)
 		ride.lever = band.Modulate(ride.lever, d.rpm, dt);
-	else if (clutchHeld)
+	else if (clutchHeld || waitsPulled)
 		ride.lever = Engine::MoveTowards(ride.lever, 1, PullRate * dt);
-	else if (analogHeld && orders.clutchMode == ClutchMode::AnalogLever)
+	else if (analogHeld)
 		ride.lever = Engine::MoveTowards(ride.lever, analogLever, AnalogRate * dt);
 	else
 		ride.lever = Engine::MoveTowards(ride.lever, 0, ReleaseRate * dt);

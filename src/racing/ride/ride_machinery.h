@@ -31,6 +31,7 @@ struct AllodolaRoadController::Hidden {
 		float gripLeft = 1; // share that cornering leaves for driving and braking
 		float lockS = 0;    // with the rear wheel locked by a seized engine
 		float fallenS = 0;
+		bool waitsPulled = false;  // up again: the clutch lever stays pulled until he rides on
 		bool wheelieBrake = false; // holds the front wheel down
 		bool landedHard = false;   // as of the last step
 		float bookedM = 0;         // of the distance, already in the scooter's total

@@ -200,7 +200,10 @@ void AllodolaRoadController::FollowRoad(float dt) {
 
 void AllodolaRoadController::WatchEngine(float dt, bool ranBefore) {
 	VehicleDynamicsController& d = *dyn;
-	if (ranBefore && !d.engineOn && d.thermo->failure == EngineFailure::None && !diag->seized) Emit("stall");
+	const bool diedNow = ranBefore && !d.engineOn;
+	if (diedNow && d.thermo->failure == EngineFailure::None && !diag->seized) Emit("stall");
+	if (diedNow && d.thermo->failure == EngineFailure::Seizure && !std::exchange(hidden->seizeAnnounced, true))
+		Emit("seize");
 
 	const float ratio = OverallRatio(d.gear);
 	const bool slips = d.gear > 0 && !d.clutchLocked && d.omegaE > 1;

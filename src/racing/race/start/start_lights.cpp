@@ -9,9 +9,10 @@ using namespace Engine;
 
 bool StartCountdown::Update(float dt, Text& text) {
 	countdown -= dt;
-	text.SetText(countdown > 2.5f ? "3" : countdown > 1.5f ? "2" : countdown > 0.5f ? "1" : "VIA!");
-	text.SetColour(countdown > 0.5f ? AllodolaUI::Red : AllodolaUI::Green);
-	return countdown <= 0;
+	const bool go = countdown <= 0;
+	text.SetText(go ? "VIA!" : countdown > 2 ? "3" : countdown > 1 ? "2" : "1");
+	text.SetColour(go ? AllodolaUI::Green : AllodolaUI::Red);
+	return go;
 }
 
 DragTree::DragTree() : treeStart(1.25f + Random::Shared().Range(0.3f, 1.1f)) {}

@@ -8,7 +8,7 @@ class Text;
 
 namespace Torvella::AllodolaSim {
 
-/// Counts a race down on the dashboard: 3, 2, 1, VIA!
+/// Counts a race down on the dashboard: 3, 2, 1, and with "VIA!" they are off.
 class StartCountdown {
 public:
 	explicit StartCountdown(float seconds) : countdown(seconds) {}
