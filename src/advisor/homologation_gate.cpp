@@ -66,6 +66,7 @@ void HomologationGate::Show(const std::string& raceName, const std::string& why,
 		if (go) go();
 	});
 	AllodolaUI::Button(window, "Annulla", "Annulla", {0.66f, 0.06f, 0.95f, 0.22f}, 22).clicked.Add(Close);
+	CloudUI::LeaveByBack(dialog, "Annulla");
 	PadUI::Select(&ride);
 	SmartGamepadFocusManager::FocusChoice(&window, false);
 }

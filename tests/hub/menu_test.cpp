@@ -83,6 +83,14 @@ TEST_F(HubMenu, BackLeadsAPageUpUnlessSomethingElseIsMeant) {
 		PressBack(pad);
 		EXPECT_EQ(Hub().Current(), pHub) << "turned below the collection";
 		EXPECT_FALSE(game.Sees("COMPRA UNA NUOVA")) << "the collection stays open";
+
+		Show(pRaces);
+		Scooter()->crankcaseBored = true; // no official race without a certificate
+		game.Click("Gara_race_drag400");
+		ASSERT_TRUE(game.Sees("GARA UFFICIALE NON AMMESSA"));
+		PressBack(pad);
+		EXPECT_FALSE(game.Sees("GARA UFFICIALE NON AMMESSA"));
+		EXPECT_EQ(Hub().Current(), pRaces);
 	}
 
 	Show(pDiag);
