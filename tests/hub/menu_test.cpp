@@ -117,6 +117,14 @@ TEST_F(HubMenu, IsWalkedByKeysAlone) {
 	EXPECT_EQ(Hub().Current(), pSettings);
 }
 
+TEST_F(HubMenu, ThePadReachesEverySetting) {
+	Begin();
+	Tests::Driver::ThePad();
+	Show(pSettings);
+	game.PadClick("Schermo");
+	EXPECT_TRUE(game.Sees("Schermo intero"));
+}
+
 TEST_F(HubMenu, ARebindingLeftWaitingHarmsNothing) {
 	const auto throttle = [] { return CrossPlatformInputAndUIAdapter::I().ControlOf("Gas", false); };
 	game.Frames(1);
@@ -243,6 +251,18 @@ TEST_F(HubMenu, WithoutAnEngineOnlyTheWorkshopIsOpen) {
 	EXPECT_EQ(GoesTo(), WorkshopSaveSystem::WorkshopScene);
 }
 
+TEST_F(HubMenu, ForgetsAMissingEngineThatWasMounted) {
+	Begin();
+	Show(pHub);
+	std::string reason;
+	ASSERT_TRUE(EngineRack::Unmount(*Career(), Scooter(), "Domenica", reason)) << reason;
+	game.Click("GARE SU STRADA");
+	game.Click("Monta");
+	game.Click("Si");
+	game.Click("CHIUDI");
+	EXPECT_FALSE(game.Sees("La Allodolina è senza motore"));
+}
+
 TEST_F(HubMenu, AnEngineOnTheRackHasANameWhateverIsTyped) {
 	Begin();
 	EngineRackUI::Open();
@@ -310,6 +330,16 @@ TEST_F(HubMenu, TheMenuOfAParkedScooterLeadsOn) {
 	game.Click("✕");
 	choose("Freccia", "OFFICINA");
 	EXPECT_EQ(GoesTo(), WorkshopSaveSystem::WorkshopScene);
+}
+
+TEST_F(HubMenu, AScooterTappedOnTheWayOutAsksNothing) {
+	Begin();
+	const std::string other = Tests::AddScooter(*Career(), "Freccia")->uid;
+	Hub().showroom.RefreshShowroomLook();
+	RealMultiVehicleShowroom::Instance()->Select(other, true);
+	Hub().OpenWorkshop(WorkshopPlaces::Dyno);
+	EXPECT_EQ(GoesTo(), WorkshopSaveSystem::WorkshopScene);
+	EXPECT_FALSE(game.Sees("MOTO ATTIVA"));
 }
 
 TEST_F(HubMenu, OfflineTheOnlineServicesSayWhatTheyNeed) {
