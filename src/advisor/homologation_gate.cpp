@@ -1,10 +1,12 @@
 #include "advisor/homologation_gate.h"
 
 #include "data/career/workshop_file.h"
+#include "simulation/dismantling.h"
 #include "simulation/engine/build_factory.h"
 #include "ui_input/adaptation/gamepad_focus.h"
-#include "ui_input/kits/allodola_ui.h"
+#include "ui_input/kits/cloud_ui.h"
 #include "workshop_rules/master/homologation.h"
+#include "workshop_rules/session/assembly_rules.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -15,12 +17,28 @@ static constexpr Colour Shade{0, 0, 0, 0.6f}, WindowBg{0.05f, 0.05f, 0.06f, 0.98
 
 static Handle<Node> open; // the dialog that is showing
 
+/// What is missing on the scooter, whatever it is to start in; empty = nothing.
+static std::string Incomplete(const OwnedVehicle& scooter, const AllodolaSimDatabase& database) {
+	if (const std::string why = WhyNotReady(scooter.disassembly); !why.empty()) return why;
+	const AssemblyProgress& assembly = *WorkshopSaveSystem::StateFor(scooter, database)->assembly;
+	for (const int phase : {AssemblyPhase::Engine, AssemblyPhase::Frame})
+		if (!AssemblyRules::PhaseComplete(*database.Vudazaruzo(), assembly, phase))
+			return "La Allodolina non è completa: finisci il montaggio (Fasi 3 e 4)";
+	return "";
+}
+
 bool HomologationGate::Check(const std::string& raceId, const std::function<void(const std::string& raceId)>& start) {
 	const DatabasePtr database = AllodolaSimDatabase::Load();
 	const RacePtr race = database ? database->Race(raceId) : nullptr;
-	if (!race || !Homologation::IsOfficial(race->mode)) return true;
+	if (!race) return true;
 	const SavePtr career = WorkshopSaveSystem::Main();
-	const std::string why = Homologation::BlockReason(*career, AllodolaBuildFactory::PlayerAllodola(*career).get());
+	const OwnedVehiclePtr scooter = AllodolaBuildFactory::PlayerAllodola(*career);
+	if (const std::string missing = Incomplete(*scooter, *database); !missing.empty()) {
+		CloudUI::Toast(missing);
+		return false;
+	}
+	if (!Homologation::IsOfficial(race->mode)) return true;
+	const std::string why = Homologation::BlockReason(*career, scooter.get());
 	if (why.empty()) return true;
 	Show(race->name, why, [start] { start(std::string(FreeDriveRace)); });
 	return false;
@@ -48,6 +66,7 @@ void HomologationGate::Show(const std::string& raceName, const std::string& why,
 		if (go) go();
 	});
 	AllodolaUI::Button(window, "Annulla", "Annulla", {0.66f, 0.06f, 0.95f, 0.22f}, 22).clicked.Add(Close);
+	CloudUI::LeaveByBack(dialog, "Annulla");
 	PadUI::Select(&ride);
 	SmartGamepadFocusManager::FocusChoice(&window, false);
 }

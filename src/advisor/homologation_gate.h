@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-/// Stands before every start of a race. A scooter without the master's certificate may not enter an official one: the
-/// player reads why, and may ride freely instead.
+/// Stands before every start of a race. A scooter that is not whole starts in none. One without the master's
+/// certificate may not enter an official one: the player reads why, and may ride freely instead.
 namespace Torvella::AllodolaSim::HomologationGate {
 
 inline constexpr std::string_view FreeDriveRace = "race_testtune";
@@ -20,8 +20,8 @@ inline constexpr std::string_view JigWarning =
 	"del Maestro Meccanico. Con questo motore potrai girare SOLO in Pista / Guida Libera. Per partecipare alle Gare "
 	"Ufficiali devi fresare 100% a mano libera (anche seguendo i consigli del Maestro)!";
 
-/// True when the caller may start the race now. Otherwise the refusal stands on screen, and `start` is called with the
-/// free ride should the player choose it.
+/// True when the caller may start the race now. Otherwise the refusal stands on screen; where a free ride is allowed,
+/// `start` is called with it should the player choose it.
 bool Check(const std::string& raceId, const std::function<void(const std::string& raceId)>& start);
 
 /// The refusal, in place of one that is still open. `freeDrive` may be empty.

@@ -124,10 +124,18 @@ bool DisassemblyLogic::DependenciesRemoved(const DPart& part, std::string& reaso
 	return false;
 }
 
+static std::string PartsOff(const std::vector<std::string>& removedParts) {
+	return removedParts.size() == 1 ? "1 pezzo smontato" : std::to_string(removedParts.size()) + " pezzi smontati";
+}
+
+std::string WhyNotReady(const DisassemblyState& vehicle) {
+	return vehicle.removedParts.empty() ? "" : "Veicolo non pronto: " + PartsOff(vehicle.removedParts);
+}
+
 bool DisassemblyLogic::IsRoadworthy(std::string& reason) const {
 	reason.clear();
 	if (!removedParts.empty()) {
-		reason = std::to_string(removedParts.size()) + " pezzi smontati";
+		reason = PartsOff(removedParts);
 		return false;
 	}
 	const auto loose = std::ranges::count_if(fasteners, [](const FastenerRuntime& fastener) {

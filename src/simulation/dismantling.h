@@ -103,4 +103,7 @@ private:
 	std::vector<std::string> removedParts; // in the order in which they came off
 };
 
+/// Why neither dyno nor race may begin; empty = no part is off.
+std::string WhyNotReady(const DisassemblyState& vehicle);
+
 } // namespace Torvella

@@ -214,9 +214,6 @@ void WorkshopUIManager::GoRace(const std::string& raceId) {
 	const std::string risk = MasterMechanicAdvisor::RaceRisk(session.get());
 	if (!risk.empty() && !std::exchange(riskAck, true))
 		return Toast("Maestro Meccanico: " + risk + " (scegli di nuovo la gara per partire comunque)");
-	for (const int phase : {4, 3})
-		if (!AssemblyRules::PhaseComplete(*session->blueprint, *state.assembly, phase))
-			return Toast("La Allodolina non è completa: finisci il montaggio (Fasi 3 e 4)");
 
 	const auto again = [self = Handle(this)](const std::string& id) {
 		if (self) self->GoRace(id);

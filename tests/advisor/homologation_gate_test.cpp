@@ -34,6 +34,17 @@ TEST_F(HomologationGateTest, LetsAStockEngineAndFreeRidesPass) {
 	EXPECT_FALSE(game.Sees("GARA UFFICIALE NON AMMESSA"));
 }
 
+TEST_F(HomologationGateTest, LetsNothingInPiecesStart) {
+	scooter->disassembly.removedParts = {"ALD_sella"};
+	EXPECT_FALSE(MayStart("race_testtune"));
+	EXPECT_TRUE(game.Sees("Veicolo non pronto: 1 pezzo smontato"));
+	scooter->disassembly = {};
+	EXPECT_TRUE(MayStart("race_testtune"));
+	WorkshopSaveSystem::FindState(scooter->uid)->assembly->Remove("candela");
+	EXPECT_FALSE(MayStart("race_testtune"));
+	EXPECT_TRUE(game.Sees("La Allodolina non è completa"));
+}
+
 TEST_F(HomologationGateTest, OffersTheFreeRideInstead) {
 	scooter->crankcaseBored = true;
 	EXPECT_FALSE(MayStart("race_drag400"));

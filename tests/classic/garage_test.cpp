@@ -73,6 +73,11 @@ TEST_F(Garage, AnotherIntakeGetsAFreshJet) {
 	scooter->jetRatio = 0.9f;
 	Mounted("scarico_polini_padella_sport_75");
 	EXPECT_EQ(scooter->jetRatio, 0.9f);
+
+	Mounted("filtro_vari_airbox_originale_modificato");
+	scooter->jetRatio = 0.6f;
+	Mounted("sella_vari_sella_corta_monoposto"); // of the same category: the filter comes off
+	EXPECT_EQ(scooter->jetRatio, 1);
 }
 
 TEST_F(Garage, RepairsCostAShareOfTheVehicle) {

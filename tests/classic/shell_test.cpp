@@ -5,6 +5,7 @@
 #include "classic/porting/dremel_screen.h"
 #include "data/career/career_file.h"
 #include "engine/core/scenes.h"
+#include "engine/gui/gui.h"
 #include "engine/render/environment.h"
 #include "engine_core/full_disk.h"
 #include "online/updates/update_checker.h"
@@ -46,6 +47,20 @@ TEST_F(Shell, ComesFromTheWorkshopAndGoesBackThere) {
 	EXPECT_FALSE(GameApp::OpenDremelFromWorkshop);
 	EXPECT_EQ(app->scr, Scr::Dremel);
 	EXPECT_TRUE(game.Wait([] { return Engine::Scenes::ActiveName() == "Garage_Allodola_Workshop"; }));
+}
+
+TEST_F(Shell, ShowsTheVehiclesThatTheCatalogueKnowsInRowsOfFour) {
+	const SavePtr career = EncryptedLocalSaveManager::LoadOrCreate();
+	for (int i = 0; i < 4; ++i) career->CreateVehicle("allodola_ru3", 100, 0); // beside a scooter and a car
+	career->vehicles.back()->vehicleId = "sconosciuta";
+	career->activeVehicleUid = career->vehicles.back()->uid;
+	EncryptedLocalSaveManager::Save(career);
+	Open();
+	EXPECT_TRUE(app->B());
+	std::map<float, int> rows;
+	for (const auto& [text, at] : Engine::Gui::ShownTexts())
+		if (text == "ALLODOLINA" || text == "AUTO") ++rows[at.y];
+	EXPECT_THAT(rows, testing::ElementsAre(testing::Pair(testing::_, 1), testing::Pair(testing::_, 4)));
 }
 
 TEST_F(Shell, KeepsACareerThatCannotBeSaved) {

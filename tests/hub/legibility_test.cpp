@@ -2,7 +2,9 @@
 
 #include "data/career/career_file.h"
 #include "engine/core/scenes.h"
+#include "engine/core/text.h"
 #include "hub/menu/hub_manager.h"
+#include "online/updates/content_updater.h"
 #include "support/driver.h"
 #include "support/gallery/showroom.h"
 #include "support/legibility.h"
@@ -30,6 +32,13 @@ protected:
 
 TEST_P(HubLegibility, Menu) {
 	Look();
+	using Content = Cloud::InAppContentUpdater;
+	Content::Remote = std::make_shared<Content::Manifest>();
+	for (int i = 0; i < 40; ++i) Content::Remote->description += "novità ";
+	Content::State = Content::Stato::Disponibile;
+	Look();
+	EXPECT_TRUE(game.Sees("Dimensione: "));
+	Content::State = Content::Stato::Mai;
 	See("ENTRA IN OFFICINA");
 	for (const char* choice : {"Allodolina", "Allodolina", "Realismo", "Realismo", "Guida del Maestro Meccanico"})
 		See(choice);
@@ -40,6 +49,11 @@ TEST_P(HubLegibility, Menu) {
 		hub.Show(HubPage(page));
 		Look();
 	}
+	hub.Show(pRaces);
+	game.Frames(2);
+	for (const auto* text : Engine::Node::FindActive("Gara_race_amalfi")->Parent()->AllBelow<Engine::Text>())
+		for (const auto& line : text->Layout().lines)
+			EXPECT_FALSE(Engine::Trim(text->GetText().substr(0, line.to)).ends_with("·")) << text->GetText();
 	hub.Show(pRemap);
 	See("Tasto");
 }

@@ -85,6 +85,14 @@ TEST_F(HubMenu, BackLeadsAPageUpUnlessSomethingElseIsMeant) {
 		PressBack(pad);
 		EXPECT_EQ(Hub().Current(), pHub) << "turned below the collection";
 		EXPECT_FALSE(game.Sees("COMPRA UNA NUOVA")) << "the collection stays open";
+
+		Show(pRaces);
+		Scooter()->crankcaseBored = true; // no official race without a certificate
+		game.Click("Gara_race_drag400");
+		ASSERT_TRUE(game.Sees("GARA UFFICIALE NON AMMESSA"));
+		PressBack(pad);
+		EXPECT_FALSE(game.Sees("GARA UFFICIALE NON AMMESSA"));
+		EXPECT_EQ(Hub().Current(), pRaces);
 	}
 
 	Show(pDiag);
@@ -109,6 +117,14 @@ TEST_F(HubMenu, IsWalkedByKeysAlone) {
 	EXPECT_EQ(press("downArrow"), "Impostazioni");
 	press("enter");
 	EXPECT_EQ(Hub().Current(), pSettings);
+}
+
+TEST_F(HubMenu, ThePadReachesEverySetting) {
+	Begin();
+	Tests::Driver::ThePad();
+	Show(pSettings);
+	game.PadClick("Schermo");
+	EXPECT_TRUE(game.Sees("Schermo intero"));
 }
 
 TEST_F(HubMenu, ARebindingLeftWaitingHarmsNothing) {
@@ -247,6 +263,18 @@ TEST_F(HubMenu, WithoutAnEngineOnlyTheWorkshopIsOpen) {
 	EXPECT_EQ(GoesTo(), WorkshopSaveSystem::WorkshopScene);
 }
 
+TEST_F(HubMenu, ForgetsAMissingEngineThatWasMounted) {
+	Begin();
+	Show(pHub);
+	std::string reason;
+	ASSERT_TRUE(EngineRack::Unmount(*Career(), Scooter(), "Domenica", reason)) << reason;
+	game.Click("GARE SU STRADA");
+	game.Click("Monta");
+	game.Click("Si");
+	game.Click("CHIUDI");
+	EXPECT_FALSE(game.Sees("La Allodolina è senza motore"));
+}
+
 TEST_F(HubMenu, AnEngineOnTheRackHasANameWhateverIsTyped) {
 	Begin();
 	EngineRackUI::Open();
@@ -314,6 +342,16 @@ TEST_F(HubMenu, TheMenuOfAParkedScooterLeadsOn) {
 	game.Click("✕");
 	choose("Freccia", "OFFICINA");
 	EXPECT_EQ(GoesTo(), WorkshopSaveSystem::WorkshopScene);
+}
+
+TEST_F(HubMenu, AScooterTappedOnTheWayOutAsksNothing) {
+	Begin();
+	const std::string other = Tests::AddScooter(*Career(), "Freccia")->uid;
+	Hub().showroom.RefreshShowroomLook();
+	RealMultiVehicleShowroom::Instance()->Select(other, true);
+	Hub().OpenWorkshop(WorkshopPlaces::Dyno);
+	EXPECT_EQ(GoesTo(), WorkshopSaveSystem::WorkshopScene);
+	EXPECT_FALSE(game.Sees("MOTO ATTIVA"));
 }
 
 TEST_F(HubMenu, OfflineTheOnlineServicesSayWhatTheyNeed) {

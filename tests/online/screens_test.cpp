@@ -73,10 +73,13 @@ TEST_P(OnlineScreens, TheMarketAndItsNeighboursToo) {
 		world.events = {{{"kind", "gara"}, {"track", "ss163"}, {"title", "Notte sul lungomare"}, {"entry_fee", 10}}};
 		Tests::Online::Account& seller = world.AccountNamed(luca);
 		const Tests::Online::Json part = {{"uid", "a"}, {"part_id", "cil_polinighisa102"}, {"name", "Polinighisa 102"}};
-		Tests::Online::MarketCalls().at("garage_sync_parts")(world, seller, {{"p_items", {part}}});
+		const Tests::Online::Json ofEngine = {{"uid", "b"}, {"block", "motore"}};
+		Tests::Online::MarketCalls().at("garage_sync_parts")(world, seller, {{"p_items", {part, ofEngine}}});
 		Tests::Online::MarketCalls().at("mp_sell_item")(world, seller, {{"p_local_uid", "a"}, {"p_price", 120}});
 		Tests::Online::DuelCalls().at("duel_create")(
 			world, seller, {{"p_class", "130"}, {"p_track", "ss163"}, {"p_stake_kind", "all_in_100"}});
+		Tests::Online::MarketCalls().at("mp_create_engine_listing")(
+			world, seller, {{"p_name", "Motore 130"}, {"p_block_uid", "motore"}, {"p_price", 500}});
 	});
 	SignInAndPlay();
 	const auto item = EncryptedLocalSaveManager::Current()->AddItem("cil_polinighisa102", 10);
@@ -84,7 +87,7 @@ TEST_P(OnlineScreens, TheMarketAndItsNeighboursToo) {
 	Look("Certificazione del Maestro");
 	game.PadClick("Chiudi");
 	MarketplaceUI::Open();
-	Look("ACQUISTA");
+	Look("MOTORE COMPLETO");
 	game.PadClick("Scheda2");
 	Look("1 pezzi vendibili");
 	game.Tap("Chiudi");

@@ -4,13 +4,16 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/core/scenes.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "support/driver.h"
 #include "ui_input/input/pad.h"
+#include "ui_input/transitions/scene_transition.h"
 #include "workshop_drawers/inventory/inventory_project.h"
 #include "workshop_drawers/parts/installed_parts_sheet.h"
 #include "workshop_drawers/shop/adaptation_dialog.h"
 #include "workshop_rules/session/workshop_session.h"
+#include "workshop_scene/workshop_screen.h"
 
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;
@@ -168,6 +171,20 @@ TEST_F(EveryHand, TouchAlone) {
 					 game.Touch(1, {track.x + 0.2f * track.width, track.Centre().y});
 					 game.Lift(1);
 				 });
+}
+
+TEST_F(EveryHand, BackClosesTheInstalledPartsAndNothingElse) {
+	auto& screen = *Engine::Scenes::First<WorkshopUIManager>();
+	screen.ShowTab(WorkshopTab::Shop);
+	for (const bool pad : {false, true}) {
+		InstalledPartsSheet::Open();
+		game.Frames(2);
+		pad ? game.Pad("buttonEast") : game.Key("escape");
+		game.Seconds(0.5);
+		EXPECT_FALSE(InstalledPartsSheet::IsOpen());
+		EXPECT_EQ(screen.ActiveTab(), WorkshopTab::Shop);
+		EXPECT_FALSE(SceneTransitionManager::Busy());
+	}
 }
 
 TEST_F(EveryHand, PadAloneAtWork) {

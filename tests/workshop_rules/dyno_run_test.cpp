@@ -55,12 +55,21 @@ TEST_F(DynoRunTest, RefusesWhatCannotRun) {
 		EXPECT_EQ(messages.back(), s->dyno->blockReason);
 		return s->dyno->blockReason;
 	};
+	const auto idles = [this] {
+		for (int i = 0; i < 60; ++i) s->dyno->Step(1 / 60.0f);
+		return s->dyno->rpm > 0;
+	};
+	EXPECT_TRUE(idles());
+	s->vehicle->disassembly.removedParts = {"ALD_motore_blocco", "ALD_ruota_post_mozzo"};
+	EXPECT_EQ(refusal(), "Veicolo non pronto: 2 pezzi smontati");
+	EXPECT_FALSE(idles());
+	s->vehicle->disassembly = {};
+	EXPECT_TRUE(idles());
 	s->state->faults->strippedThread = true;
 	EXPECT_THAT(refusal(), HasSubstr("Filetto spanato"));
 	s->state->assembly->Remove("candela");
 	EXPECT_THAT(refusal(), testing::MatchesRegex("Motore incompleto: manca .* \\(3\\.4\\)"));
-	for (int i = 0; i < 60; ++i) s->dyno->Step(1 / 60.0f);
-	EXPECT_EQ(s->dyno->rpm, 0) << "an engine in pieces stands";
+	EXPECT_FALSE(idles()) << "an engine in pieces stands";
 	s->state->assembly = AssemblyProgress::FactoryAssembled(*s->blueprint);
 	for (const char* id : {"bobina_at", "marmitta", "carburatore"}) {
 		s->state->assembly->Remove(id);

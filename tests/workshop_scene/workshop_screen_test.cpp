@@ -121,7 +121,7 @@ TEST_F(WorkshopScreen, LetsNoBrokenScooterRace) {
 	const InstalledPtr plug = session->state->assembly->Get("candela");
 	session->state->assembly->Remove("candela");
 	EXPECT_EQ(race(), "");
-	EXPECT_EQ(MaestroAdviceCenter::Latest(), "La Allodolina non è completa: finisci il montaggio (Fasi 3 e 4)");
+	EXPECT_TRUE(game.Sees("La Allodolina non è completa: finisci il montaggio (Fasi 3 e 4)"));
 	session->state->assembly->installed.push_back(plug);
 	EXPECT_EQ(race(), "race_drag200");
 }

@@ -79,21 +79,29 @@ void GarageScreen::DrawVehicle() {
 	const Rect panel = LeftRect();
 	UiKit::Panel(panel);
 	const PadList list(1, {panel.x + 12, panel.y + 8, panel.width - 22, panel.height - 16}, leftScroll);
-	{
-		const auto row = Gui::Row();
-		const std::vector<OwnedVehiclePtr> vehicles = app.save->vehicles;
-		for (const OwnedVehiclePtr& owned : vehicles) {
-			const VehiclePtr vehicle = DatabaseManager::GetVehicle(owned->vehicleId);
-			const char* kind = vehicle && !vehicle->IsTwoWheeler() ? "AUTO" : "ALLODOLINA";
-			if (PadNav::Btn(kind, Centred(owned == app.ov ? Tone::Primary : Tone::Normal), {.height = 36}))
-				app.SelectVehicle(owned);
-		}
-	}
+	DrawVehicleButtons();
 	if (!app.B()) return;
 	Gui::Label(app.B()->vehicle->name, name);
 	DrawFigures();
 	Gui::Space(8);
 	StatusBox();
+}
+
+/// One for each vehicle that the catalogue knows.
+void GarageScreen::DrawVehicleButtons() {
+	constexpr size_t PerRow = 4;
+	std::vector<OwnedVehiclePtr> vehicles = app.save->vehicles;
+	std::erase_if(vehicles,
+				  [](const OwnedVehiclePtr& owned) { return !DatabaseManager::GetVehicle(owned->vehicleId); });
+	for (size_t first = 0; first < vehicles.size(); first += PerRow) {
+		const auto row = Gui::Row();
+		for (size_t i = first; i < std::min(first + PerRow, vehicles.size()); ++i) {
+			const OwnedVehiclePtr& owned = vehicles[i];
+			const char* kind = DatabaseManager::GetVehicle(owned->vehicleId)->IsTwoWheeler() ? "ALLODOLINA" : "AUTO";
+			if (PadNav::Btn(kind, Centred(owned == app.ov ? Tone::Primary : Tone::Normal), {.height = 36}))
+				app.SelectVehicle(owned);
+		}
+	}
 }
 
 void GarageScreen::DrawFigures() {

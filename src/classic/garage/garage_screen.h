@@ -21,6 +21,7 @@ private:
 	Status Judge() const;
 
 	void DrawVehicle();
+	void DrawVehicleButtons();
 	void DrawFigures();
 	void StatusBox();
 	void Advise(const Status& status); // starts the guide

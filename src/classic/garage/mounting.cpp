@@ -24,16 +24,6 @@ static void MountEngine(SaveData& career, OwnedVehicle& owned, const InventoryIt
 	owned.ignition.Regrid(stock ? DatabaseManager::GetVehicle(owned.vehicleId)->stockRedlineRpm : part.redlineRpm);
 }
 
-/// Whatever of the same category was there comes off, and entries without an item go.
-static void ClearCategory(SaveData& career, OwnedVehicle& owned, PartCategory category) {
-	std::erase_if(owned.installedItemUids, [&](const std::string& uid) {
-		const ItemPtr mounted = career.FindItem(uid);
-		if (mounted && !IsOf(category, mounted)) return false;
-		Free(mounted);
-		return true;
-	});
-}
-
 /// Another intake wants another jet: with the one that was there the engine would run lean and seize. A jet that the
 /// player has chosen in the workshop stays.
 static void FitJet(OwnedVehicle& owned, const PartData& changed) {
@@ -41,6 +31,18 @@ static void FitJet(OwnedVehicle& owned, const PartData& changed) {
 	if (function != PartFunctions::Carburettor && function != PartFunctions::AirFilter) return;
 	const StatePtr state = WorkshopSaveSystem::FindState(owned.uid);
 	if (!state || state->faults->jetSize == 0) owned.jetRatio = 1;
+}
+
+/// Whatever of the same category was there comes off, and entries without an item go.
+static void ClearCategory(SaveData& career, OwnedVehicle& owned, PartCategory category) {
+	std::erase_if(owned.installedItemUids, [&](const std::string& uid) {
+		const ItemPtr mounted = career.FindItem(uid);
+		if (!mounted) return true;
+		if (!IsOf(category, mounted)) return false;
+		Free(mounted);
+		FitJet(owned, *DatabaseManager::GetPart(mounted->partId));
+		return true;
+	});
 }
 
 bool Garage3DWorkspace::Install(SaveData& career, OwnedVehicle& owned, InventoryItem& item, std::string& reason) {

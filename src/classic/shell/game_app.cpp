@@ -49,9 +49,7 @@ void GameApp::OnStart() {
 	for (const ScreenRow& row : ScreenTable())
 		if (row.make) screens[size_t(row.scr)] = row.make(*this);
 
-	OwnedVehiclePtr first = save->FindVehicle(save->activeVehicleUid);
-	if (!first && !save->vehicles.empty()) first = save->vehicles.front();
-	SelectVehicle(first ? first : AllodolaBuildFactory::PlayerAllodola(*save));
+	SelectVehicle(FirstVehicle());
 	if (!OpenDremelFromWorkshop) return;
 	SetScr(Scr::Dremel);
 	Screen<DremelScreen>().DremelOpenMounted();
@@ -62,6 +60,16 @@ void GameApp::LoadCareer() {
 	using namespace EncryptedLocalSaveManager;
 	const SavePtr live = EncryptedLocalSaveManager::Current();
 	save = live && !Save(live) ? live : LoadOrCreate();
+}
+
+/// The active one, or another that the catalogue knows.
+OwnedVehiclePtr GameApp::FirstVehicle() const {
+	const auto known = [](const OwnedVehiclePtr& owned) {
+		return owned && DatabaseManager::GetVehicle(owned->vehicleId);
+	};
+	if (const OwnedVehiclePtr active = save->FindVehicle(save->activeVehicleUid); known(active)) return active;
+	const auto other = std::ranges::find_if(save->vehicles, known);
+	return other != save->vehicles.end() ? *other : AllodolaBuildFactory::PlayerAllodola(*save);
 }
 
 void GameApp::SetUpScene() {

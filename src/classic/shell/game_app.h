@@ -84,6 +84,7 @@ public:
 
 private:
 	void LoadCareer();
+	OwnedVehiclePtr FirstVehicle() const;
 	void SetUpScene();
 	void Step();
 	GameScreen* Current() const { return screens[size_t(scr)].get(); }

@@ -130,11 +130,10 @@ bool MainMenuAndGarageHubManager::NeedEngine(bool allowNakedProto) {
 	const OwnedVehiclePtr scooter = career ? AllodolaBuildFactory::PlayerAllodola(*career) : nullptr;
 	if (!scooter || EngineRack::HasEngine(*career, scooter.get())) return false;
 	if (scooter->prototypeChassis) {
-		footer->SetText("Telaio Prototipo nudo: in officina monta il Carter BFA-X H2O e il motore Prototipo dal "
-						"Negozio (reparto PROTOTIPO).");
+		footer->SetText(BareFrameHint);
 		return !allowNakedProto;
 	}
-	footer->SetText("La Allodolina è senza motore: monta un motore dalla RASTRELLIERA MOTORI.");
+	footer->SetText(NoEngineHint);
 	EngineRackUI::Open();
 	return true;
 }

@@ -41,6 +41,11 @@ public:
 	/// True when the player's scooter has no engine to do this with; he is told, and shown the rack if it helps. A bare
 	/// prototype frame has its engine built in the workshop: `allowNakedProto` lets it in there.
 	bool NeedEngine(bool allowNakedProto = false);
+	/// What the footer tells him then.
+	static constexpr std::string_view
+		NoEngineHint = "La Allodolina è senza motore: monta un motore dalla RASTRELLIERA MOTORI.",
+		BareFrameHint = "Telaio Prototipo nudo: in officina monta il Carter BFA-X H2O e il motore Prototipo dal "
+						"Negozio (reparto PROTOTIPO).";
 
 	ShowroomLink showroom{*this};
 	Engine::Handle<Node> canvas;

@@ -13,7 +13,7 @@ using namespace Engine;
 using Content = Cloud::InAppContentUpdater;
 using Cloud::UpdateChecker;
 
-static constexpr size_t LongestNote = 160; // characters
+static constexpr size_t LongestNote = 70; // characters; with more the rest of the text leaves the box
 
 namespace {
 /// What the box says; an empty text hides it.

@@ -10,6 +10,7 @@
 #include "simulation/engine/build_factory.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
+#include "ui_input/transitions/scene_transition.h"
 #include "visuals/scooter/vehicle_visual.h"
 
 namespace Torvella::AllodolaSim {
@@ -286,6 +287,7 @@ Routine RealMultiVehicleShowroom::State::Glide(RealMultiVehicleShowroom& owner, 
 // What can be done with it
 
 void RealMultiVehicleShowroom::Menu(const std::string& uid) {
+	if (SceneTransitionManager::Busy()) return; // it would stand over the next scene
 	const SavePtr& career = EncryptedLocalSaveManager::Current();
 	const std::string name = DisplayName(career ? career->FindVehicle(uid).get() : nullptr);
 	const Handle<Node> overlay = CloudUI::Overlay("SceltaMezzo", 620);

@@ -83,10 +83,11 @@ static Image& Picture(Node& parent, AllodolaSim::Area area) {
 
 static void Badge(Node& card, const JsonValue& listing) {
 	constexpr Colour Red{.75f, .12f, .10f, .92f}, Black{0, 0, 0, .65f};
-	Image& badge =
-		AllodolaSim::AllodolaUI::Panel(card, "Etichetta", {.03f, .89f, .40f, .975f}, IsEngine(listing) ? Red : Black);
+	const bool engine = IsEngine(listing); // has the longest name
+	Image& badge = AllodolaSim::AllodolaUI::Panel(card, "Etichetta", {.03f, .89f, engine ? .62f : .40f, .975f},
+												  engine ? Red : Black);
 	badge.catchesPointer = false;
-	const char* kind = IsEngine(listing) ? "MOTORE COMPLETO" : IsVehicle(listing) ? "VEICOLO" : "PEZZO";
+	const char* kind = engine ? "MOTORE COMPLETO" : IsVehicle(listing) ? "VEICOLO" : "PEZZO";
 	CloudUI::Txt(badge.node(), "T", kind, 15, {.05f, 0, .95f, 1}, TextAnchor::MiddleCentre, FontStyle::Bold);
 }
 

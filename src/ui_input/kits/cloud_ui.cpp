@@ -23,6 +23,7 @@ bool AnyOverlay() {
 /// Escape and the pad's B press the button by which an overlay is left, and do nothing else.
 class LeftByBack final : public Engine::Component {
 public:
+	std::vector<const char*> ways = {"Chiudi", "X", "No"};
 	void OnEnable() override {
 		update = Engine::Subscription(Engine::Loop::Input, [this] { Update(); }); // before all others
 	}
@@ -38,7 +39,7 @@ private:
 		}
 	}
 	void LeaveBy(Engine::Input::Control& back) {
-		for (const char* name : {"Chiudi", "X", "No"}) {
+		for (const char* name : ways) {
 			Node* way = node().Find(name, Node::Which::ActiveOnly);
 			const Engine::Button* button = way ? way->Get<Engine::Button>() : nullptr;
 			if (!button || button->Covered()) continue;
@@ -59,6 +60,8 @@ Node& Overlay(std::string_view name, int sortOrder) {
 	root.Add<LeftByBack>();
 	return root;
 }
+
+void LeaveByBack(Node& root, const char* way) { root.Add<LeftByBack>().ways = {way}; }
 
 Image& CardAt(Node& parent, Area area) {
 	Image& card = AllodolaUI::Panel(parent, "Riquadro", area, Card);

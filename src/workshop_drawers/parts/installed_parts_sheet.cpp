@@ -4,6 +4,7 @@
 #include "engine/core/scenes.h"
 #include "engine/core/text.h"
 #include "ui_input/adaptation/gamepad_focus.h"
+#include "ui_input/kits/cloud_ui.h"
 #include "workshop_drawers/parts/mounted_parts_report.h"
 #include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_rules/session/workshop_session.h"
@@ -48,6 +49,7 @@ void Sheet::OnCreate() {
 	title->SetColour(AllodolaUI::Accent);
 	AllodolaUI::Button(box, "ChiudiScheda", "✕  Chiudi", {0.85f, 0.932f, 0.99f, 0.99f}, 22)
 		.clicked.Add(InstalledPartsSheet::Close);
+	CloudUI::LeaveByBack(node(), "ChiudiScheda");
 	content = &AllodolaUI::ScrollList(box, "Elenco", {0.012f, 0.012f, 0.988f, 0.92f}).node();
 }
 

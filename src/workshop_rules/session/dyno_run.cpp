@@ -2,6 +2,7 @@
 
 #include "data/career/save_slots.h"
 #include "engine/core/format.h"
+#include "simulation/dismantling.h"
 #include "simulation/riding/chassis.h"
 #include "simulation/riding/clutch_band.h"
 #include "simulation/running/engine_diagnostics.h"
@@ -44,7 +45,8 @@ std::string DynoRunSimulator::MissingPart() const {
 }
 
 bool DynoRunSimulator::CanStart(std::string& reason) const {
-	reason.clear();
+	reason = WhyNotReady(s.vehicle->disassembly);
+	if (!reason.empty()) return false;
 	if (s.vehicle->Failure() != EngineFailure::None) {
 		reason = "Motore da riparare: " + s.vehicle->failureCause;
 	} else if (const std::string missing = MissingPart(); !missing.empty()) {
@@ -111,7 +113,8 @@ void DynoRunSimulator::Step(float dt) {
 void DynoRunSimulator::Idle(float dt) {
 	if (const size_t parts = s.state->assembly->installed.size(); parts != std::exchange(partsSeen, parts))
 		inPieces = !MissingPart().empty();
-	const bool dead = inPieces || phase == RunPhase::Failed || s.vehicle->Failure() != EngineFailure::None;
+	const bool dead = inPieces || !s.vehicle->disassembly.removedParts.empty() || phase == RunPhase::Failed ||
+					  s.vehicle->Failure() != EngineFailure::None;
 	throttle = 0;
 	rpm = Engine::MoveTowards(rpm, dead ? 0 : s.build->idleRpm, IdlingRate * dt);
 	const auto diag = s.diag;

@@ -4,6 +4,8 @@
 #include "hub/menu/hub_manager.h"
 #include "hub/overlays/overlays.h"
 #include "online/wallet/cloud_wallet.h"
+#include "simulation/engine/build_factory.h"
+#include "simulation/engine/prototype_rules.h"
 #include "workshop_drawers/parts/installed_parts_sheet.h"
 
 namespace Torvella::AllodolaSim {
@@ -94,6 +96,10 @@ void GaragePage::Refresh() {
 	hubSub->SetText(meta && career ? WithoutTags(meta->name) + "  ·  " + std::to_string(career->money) + " €  ·  [SYNC]"
 								   : "");
 	Cloud::CloudWallet::MakeSyncTap(hubSub.Get());
+	const std::string& hint = hub.footer->GetText();
+	const bool lacked = hint == hub.NoEngineHint || hint == hub.BareFrameHint;
+	if (lacked && career && EngineRack::HasEngine(*career, AllodolaBuildFactory::PlayerAllodola(*career).get()))
+		hub.footer->SetText("");
 
 	const GaragePtr cars = AllodolaSimDatabase::Load()->Garage("garage_auto");
 	const std::string tools = cars ? "\n" + std::to_string(cars->tools.size()) + " attrezzi pronti" : "";

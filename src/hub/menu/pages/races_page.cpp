@@ -9,9 +9,9 @@ static constexpr std::string_view Races[] = {"race_amalfi",  "race_drag200",  "r
 static std::string Caption(std::string_view raceId) {
 	const RacePtr race = AllodolaSimDatabase::Load()->Race(raceId);
 	if (!race) return std::string(raceId);
-	// The fee is not torn apart where a line ends.
+	// Nothing of the fee is torn off where a line ends.
 	return race->name +
-		   (race->entryFee >= 1 ? "  ·  iscrizione\u00A0" + std::to_string(race->entryFee) + "\u00A0€" : "");
+		   (race->entryFee >= 1 ? "  ·\u00A0\u00A0iscrizione\u00A0" + std::to_string(race->entryFee) + "\u00A0€" : "");
 }
 
 namespace {

@@ -83,6 +83,7 @@ void SettingsPage::BuildSliders() {
 void SettingsPage::BuildDisplay() {
 	resBtn = Row("Risoluzione", "", {0, 0.056f, 0.49f, 0.118f}, "livello3", PcDisplaySettings::NextResolution);
 	modeBtn = Row("Schermo", "", {0.51f, 0.056f, 1, 0.118f}, "livello3", PcDisplaySettings::ToggleFullscreen);
+	for (const auto& button : {resBtn, modeBtn}) button->navigation.mode = Selectable::Navigation::Mode::Automatic;
 }
 
 void SettingsPage::Refresh() {
