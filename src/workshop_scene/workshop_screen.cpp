@@ -144,7 +144,10 @@ void WorkshopUIManager::ShowTab(int tab) {
 		canvas.hud->SetDetail(false);
 		ShowMenus(true);
 	}
-	if (inFrame) ShowMenus(false);
+	if (inFrame) {
+		ShowMenus(false);
+		canvas.raceMenu->SetActive(false);
+	}
 	canvas.orbitArea->SetActive(!inFrame);
 	padLayer->SetEnabled(!inFrame);
 	if (rig && activeTab == WorkshopTab::Bench) rig->station = WorkshopCameraRig::EngineStand;
@@ -202,7 +205,10 @@ void WorkshopUIManager::ShowMenus(bool on) {
 	if (canvas.topSlide) canvas.topSlide->Set(on);
 }
 
-void WorkshopUIManager::ToggleRaceMenu() { canvas.raceMenu->SetActive(!RaceMenuOpen()); }
+void WorkshopUIManager::ToggleRaceMenu() {
+	if (TelaioActive()) ShowTab(WorkshopTab::Bench); // the scooter's markers would lie over it
+	canvas.raceMenu->SetActive(!RaceMenuOpen());
+}
 
 // Ways out
 

@@ -160,11 +160,16 @@ TEST_F(BenchTest, AsksWhichWayRoundAPartGoes) {
 
 TEST_F(BenchTest, TheForkCanBeRefitted) { // it has a way round, and no copy on the trolley
 	game.Click("Area4");
+	EXPECT_FALSE(Shown("Centralina_banco")); // it would stand before the scooter
 	StripDownTo("forcella");
 	ASSERT_TRUE(Shown("SceltaVerso"));
 	game.Click("Inserita dal basso");
 	Press("Marcatore_MontaQui");
 	EXPECT_TRUE(Installed("forcella"));
+	game.Click("LinguettaMenu");
+	game.Click("BANCO PROVA");
+	game.Frames(1);
+	EXPECT_TRUE(Shown("Centralina_banco"));
 }
 
 // ----------------------------------------------------------------------------------------------- targeted removal

@@ -64,6 +64,7 @@ private:
 	void SetActive(bool on);
 	void Menus(bool show);
 	void ShowArea();
+	void MakeRoom() const;
 	Engine::Node* Rotor() const; // of the engine's stand
 	void TurnUpright();
 	void WireButtons();
