@@ -14,6 +14,7 @@
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/adaptation/quality_manager.h"
 #include "ui_input/input/input_adapter.h"
+#include "ui_input/kits/cloud_ui.h"
 #include "ui_input/transitions/scene_transition.h"
 #include "visuals/engine/engine_effects.h"
 #include "visuals/engine/engine_sound.h"
@@ -218,8 +219,12 @@ void WorkshopUIManager::GoRace(const std::string& raceId) {
 		return Toast("Motore da riparare prima di andare in strada");
 	if (state.chassis->bent) return Toast("Telaio piegato: raddrizzalo sul Banco Dima prima di andare in strada");
 	const std::string risk = MasterMechanicAdvisor::RaceRisk(session.get());
-	if (!risk.empty() && !std::exchange(riskAck, true))
-		return Toast("Maestro Meccanico: " + risk + " (scegli di nuovo la gara per partire comunque)");
+	if (!risk.empty() && !std::exchange(riskAck, true)) {
+		const std::string warning = "Maestro Meccanico: " + risk + " (scegli di nuovo la gara per partire comunque)";
+		constexpr float ReadingS = 12;
+		CloudUI::Toast(warning, ReadingS); // the log may be closed
+		return Toast(warning);
+	}
 	for (const int phase : {4, 3})
 		if (!AssemblyRules::PhaseComplete(*session->blueprint, *state.assembly, phase))
 			return Toast("La Allodolina non è completa: finisci il montaggio (Fasi 3 e 4)");

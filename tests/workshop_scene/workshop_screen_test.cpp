@@ -132,6 +132,7 @@ TEST_F(WorkshopScreen, LetsNoBrokenScooterRace) {
 	session->state->fuelOilPct = 0.5f; // a risk: the first choice only warns
 	EXPECT_EQ(race(), "");
 	EXPECT_TRUE(MaestroAdviceCenter::Latest().ends_with("(scegli di nuovo la gara per partire comunque)"));
+	EXPECT_TRUE(game.Sees("scegli di nuovo la gara")) << "also without opening the log";
 
 	const InstalledPtr plug = session->state->assembly->Get("candela");
 	session->state->assembly->Remove("candela");
