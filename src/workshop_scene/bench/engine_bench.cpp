@@ -85,7 +85,8 @@ void EngineBenchDirect::SetActive(bool on) {
 		marker->Hide();
 	screen.areaHandle->node().SetActive(false);
 	screen.choiceBox->SetActive(false);
-	screen.targetedBtn->node().SetActive(false);
+	for (const auto& button : {screen.targetedBtn, screen.rettificaBtn, screen.sparesBtn, screen.regrindBtn})
+		button->node().SetActive(false);
 	camera.Release();
 	CancelHand(false);
 }
