@@ -10,6 +10,7 @@
 #include "engine/core/scenes.h"
 #include "engine/core/text.h"
 #include "engine/ui/layout.h"
+#include "ui_input/kits/cloud_ui.h"
 #include "ui_input/kits/hub_style.h"
 #include "ui_input/kits/sprite_shapes.h"
 #include "ui_input/transitions/scene_transition.h"
@@ -294,7 +295,7 @@ void AdviceCenter::FollowRoute() {
 
 void AdviceCenter::OnFrame() {
 	if (scene != Scenes::ActiveNumber()) PlaceAll();
-	icon->node().SetActive(!history.empty());
+	icon->node().SetActive(!history.empty() && !CloudUI::AnyOverlay()); // whose titles it would cover
 	LightBulb();
 }
 

@@ -240,7 +240,9 @@ void Overlay::LeadBackToBench() {
 }
 
 void Overlay::Say(const std::string& text) {
-	AllodolaUI::Place(bar->Transform(), Scenes::ActiveName() == WorkshopSaveSystem::WorkshopScene ? InWorkshop : AtTop);
+	const bool diagnosis = OnScreen(FindButton("RisolviMaestro")).has_value(); // its buttons stand at the bottom
+	const bool atBottom = Scenes::ActiveName() == WorkshopSaveSystem::WorkshopScene && !diagnosis;
+	AllodolaUI::Place(bar->Transform(), atBottom ? InWorkshop : AtTop);
 	line->SetText("GPS · " + text);
 }
 

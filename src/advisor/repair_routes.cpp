@@ -28,7 +28,7 @@ Route ToJet(int direction) {
 
 std::optional<Route> ForPlug(const SparkPlugReading& reading) {
 	if (reading.verdict == "GRASSA") return ToJet(-1);
-	if (reading.verdict == "MAGRA") return ToJet(+1);
+	if (reading.verdict == "MAGRA" && !reading.leaks) return ToJet(+1);
 
 	static constexpr struct {
 		const char *verdict, *title, *nodeId, *label;

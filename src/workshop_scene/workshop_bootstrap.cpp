@@ -37,6 +37,8 @@ void WorkshopSceneBootstrap::OnCreate() {
 void WorkshopSceneBootstrap::BuildEnvironment(Camera* camera) {
 	const Stations::Built stations = Stations::Build();
 	liftAnchor = stations.anchors[WorkshopCameraRig::Lift];
+	dyno = stations.anchors[WorkshopCameraRig::Dyno];
+	dynoFooting = Node::FindActive("G_ponte_zoccolo"); // the garage model's
 	roller = stations.roller;
 	engineStandRotor = stations.engineStandRotor;
 	if (camera) camera->node().GetOrAdd<WorkshopCameraRig>().stations = stations.anchors;
@@ -107,6 +109,12 @@ Node* WorkshopSceneBootstrap::AllodolaRoot() const {
 
 void WorkshopSceneBootstrap::SetAllodolaVisible(bool on) {
 	if (allodola) allodola->node().SetActive(on);
+}
+
+/// The station itself stays: the camera may have to find it.
+void WorkshopSceneBootstrap::SetDynoVisible(bool on) {
+	for (Node* part : dyno->Children()) part->SetActive(on);
+	if (dynoFooting) dynoFooting->SetActive(on);
 }
 
 void WorkshopSceneBootstrap::ApplyLook(VehicleVisual* visual, const SaveData& career, const OwnedVehicle* vehicle,

@@ -24,7 +24,8 @@ public:
 	VehicleVisual* Allodola() const { return allodola.Get(); }
 	Engine::Node* AllodolaRoot() const; // what carries its body and wheels
 	void SetAllodolaVisible(bool on);
-	void RespawnAllodola(); // as it is now, after it has been taken apart or put together
+	void SetDynoVisible(bool on); // it stands between the camera and a scooter that is worked on
+	void RespawnAllodola();       // as it is now, after it has been taken apart or put together
 	/// Gives any scooter its stored look. `visual` and `state` may be null: nothing happens.
 	static void ApplyLook(VehicleVisual* visual, const SaveData& career, const OwnedVehicle* vehicle,
 						  const AllodolaVehicleState* state);
@@ -43,7 +44,7 @@ private:
 	void ShowLook();
 	void TurnRoller(const WorkshopSession& session, float wheelOmega);
 
-	Engine::Handle<Engine::Node> liftAnchor, roller, engineStandRotor;
+	Engine::Handle<Engine::Node> liftAnchor, dyno, dynoFooting, roller, engineStandRotor;
 	float rollerAngle = 0; // degrees
 	Engine::Handle<VehicleVisual> allodola;
 	Engine::Handle<EngineVFXController> vfx;

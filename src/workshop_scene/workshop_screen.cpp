@@ -14,6 +14,7 @@
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/adaptation/quality_manager.h"
 #include "ui_input/input/input_adapter.h"
+#include "ui_input/kits/cloud_ui.h"
 #include "ui_input/transitions/scene_transition.h"
 #include "visuals/engine/engine_effects.h"
 #include "visuals/engine/engine_sound.h"
@@ -144,7 +145,10 @@ void WorkshopUIManager::ShowTab(int tab) {
 		canvas.hud->SetDetail(false);
 		ShowMenus(true);
 	}
-	if (inFrame) ShowMenus(false);
+	if (inFrame) {
+		ShowMenus(false);
+		canvas.raceMenu->SetActive(false);
+	}
 	canvas.orbitArea->SetActive(!inFrame);
 	padLayer->SetEnabled(!inFrame);
 	if (rig && activeTab == WorkshopTab::Bench) rig->station = WorkshopCameraRig::EngineStand;
@@ -202,7 +206,10 @@ void WorkshopUIManager::ShowMenus(bool on) {
 	if (canvas.topSlide) canvas.topSlide->Set(on);
 }
 
-void WorkshopUIManager::ToggleRaceMenu() { canvas.raceMenu->SetActive(!RaceMenuOpen()); }
+void WorkshopUIManager::ToggleRaceMenu() {
+	if (TelaioActive()) ShowTab(WorkshopTab::Bench); // the scooter's markers would lie over it
+	canvas.raceMenu->SetActive(!RaceMenuOpen());
+}
 
 // Ways out
 
@@ -212,8 +219,12 @@ void WorkshopUIManager::GoRace(const std::string& raceId) {
 		return Toast("Motore da riparare prima di andare in strada");
 	if (state.chassis->bent) return Toast("Telaio piegato: raddrizzalo sul Banco Dima prima di andare in strada");
 	const std::string risk = MasterMechanicAdvisor::RaceRisk(session.get());
-	if (!risk.empty() && !std::exchange(riskAck, true))
-		return Toast("Maestro Meccanico: " + risk + " (scegli di nuovo la gara per partire comunque)");
+	if (!risk.empty() && !std::exchange(riskAck, true)) {
+		const std::string warning = "Maestro Meccanico: " + risk + " (scegli di nuovo la gara per partire comunque)";
+		constexpr float ReadingS = 12;
+		CloudUI::Toast(warning, ReadingS); // the log may be closed
+		return Toast(warning);
+	}
 
 	const auto again = [self = Handle(this)](const std::string& id) {
 		if (self) self->GoRace(id);

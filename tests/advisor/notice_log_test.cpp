@@ -7,7 +7,7 @@
 #include "data/career/save_slots.h"
 #include "engine/core/clock.h"
 #include "support/driver.h"
-#include "ui_input/kits/allodola_ui.h"
+#include "ui_input/kits/cloud_ui.h"
 
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;
@@ -81,6 +81,11 @@ TEST_F(NoticeLog, TheBulbOpensTheNewest) {
 	Say("Secondo avviso");
 	game.Frames(1);
 	EXPECT_FALSE(MaestroAdviceCenter::PanelOpen()); // nothing pops up
+	Node& overlay = CloudUI::Overlay("Collezione", 520);
+	game.Frames(1);
+	EXPECT_FALSE(Node::FindActive("IconaConsiglioMaestro")); // whose title it would cover
+	overlay.Destroy();
+	game.Frames(2);
 
 	game.Click("IconaConsiglioMaestro");
 	EXPECT_TRUE(game.Sees("2 / 2"));

@@ -97,6 +97,10 @@ TEST_F(RepairRoutes, APlugReadingNamesItsRepair) {
 		const RepairGuide::Step& last = route->steps.back();
 		EXPECT_EQ(last.target + last.nodeId, c.last);
 	}
+	SparkPlugReading leaky;
+	leaky.verdict = "MAGRA";
+	leaky.leaks = true;
+	EXPECT_FALSE(RepairGuide::ForPlug(leaky)) << "a larger jet would not help";
 }
 
 TEST_F(RepairRoutes, OnlyASeizedCylinderComesOffBeforeTheRepair) {

@@ -42,6 +42,10 @@ TEST_F(Pictures, FewTrianglesWhereNobodySeesTheDifference) {
 	Quality::Current().detailBias = 100;
 	EXPECT_GT(trianglesAt(5), coarse * 2) << "who has the power sees more";
 
+	Quality::Current().detailBias = 1;
+	camera->detailLevels = false;
+	EXPECT_EQ(trianglesAt(5), int64_t(hill->TriangleCount()));
+
 	for (Vec3& vertex : hill->vertices) vertex.x += 10;
 	hill->Changed();
 	Draw();

@@ -72,6 +72,13 @@ TEST_F(PlatformTest, AFullScreenShowsTheSizeThatWasSet) {
 	EXPECT_EQ(Window::PictureIn({1920, 1080}, {3840, 2160}), Vec2(1920, 1080));
 }
 
+TEST_F(PlatformTest, AWindowAndItsFrameFitTheFreePartOfTheScreen) {
+	const Window::Place free{0, 30, 1280, 770}; // below a bar
+	const Window::Frame frame{.left = 1, .right = 1, .top = 20, .bottom = 5};
+	EXPECT_EQ(Window::PlaceIn(free, frame, {1280, 800}), (Window::Place{1, 50, 1278, 745}));
+	EXPECT_EQ(Window::PlaceIn(free, frame, {800, 600}), (Window::Place{240, 122, 800, 600}));
+}
+
 TEST_F(PlatformTest, TheSizeCanBeChangedInFullScreenAndLastsBeyondIt) {
 	setenv("SDL_VIDEODRIVER", "offscreen", 1); // whose screen has 1024 × 768 pixels
 	ASSERT_TRUE(Window::Open("Test", 800, 600));

@@ -53,4 +53,10 @@ TEST_F(FaultDescriptionsTest, PlugTellsWhatItHasBeenThrough) {
 		EXPECT_EQ(reading.verdict, c.verdict);
 	}
 	EXPECT_EQ(ReadPlug(nullptr, *build).color, PlugColor::NotRead);
+	const std::string rightJet = "Controlla paraolio e collettore.";
+	EXPECT_EQ(ReadPlug(state.get(), *build).advice, rightJet);
+	EXPECT_EQ(Describe(FaultType::LeanMixture, *build)->solution, rightJet);
+	build->owned->jetRatio = 0.9f;
+	EXPECT_THAT(ReadPlug(state.get(), *build).advice, HasSubstr("Aumenta subito il getto massimo"));
+	EXPECT_THAT(Describe(FaultType::LeanMixture, *build)->solution, HasSubstr("Aumenta il getto massimo"));
 }

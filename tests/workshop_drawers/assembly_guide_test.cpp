@@ -3,7 +3,9 @@
 #include <gmock/gmock.h>
 
 #include "advisor/notice_log.h"
+#include "advisor/repair_routes.h"
 #include "engine/core/scenes.h"
+#include "engine/render/graphics.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "support/driver.h"
 #include "workshop_drawers/guide/guide_tools.h"
@@ -76,6 +78,10 @@ TEST_F(AssemblyGuidePanel, CountsReportsThatNobodyHasRead) {
 	EXPECT_TRUE(game.Sees("REPORT DIAGNOSI (30)"));
 	game.Click("ReportDiagnosi");
 	EXPECT_TRUE(game.Sees("(30/30)"));
+	RepairGuide::Begin(RepairGuide::ToJet(+1)); // its bar leaves the buttons free
+	game.Frames(2);
+	EXPECT_GT(game.Where("BarraGPS").y, 0.9f * Engine::Graphics::ScreenSize().y);
+	RepairGuide::Stop();
 	game.Click("Prec");
 	EXPECT_TRUE(game.Sees("(29/30)"));
 	game.Click("RisolviMaestro");

@@ -116,6 +116,10 @@ TEST_F(BenchTest, AStrippedThreadWantsItsSpare) {
 	EXPECT_FALSE(Installed("dado_testata_4"));
 	EXPECT_TRUE(game.Sees("PEZZI SPANATI: COMPRA I RICAMBI"));
 	EXPECT_FALSE(Shown("Marcatore_Prendi"));
+	game.Click("GARE");
+	game.Frames(1);
+	EXPECT_FALSE(Shown("CompraRicambi")) << "it would take the menu's presses";
+	game.Key("escape");
 
 	game.Click("CompraRicambi");
 	game.Seconds(1);
@@ -160,11 +164,16 @@ TEST_F(BenchTest, AsksWhichWayRoundAPartGoes) {
 
 TEST_F(BenchTest, TheForkCanBeRefitted) { // it has a way round, and no copy on the trolley
 	game.Click("Area4");
+	EXPECT_FALSE(Shown("Centralina_banco")); // it would stand before the scooter
 	StripDownTo("forcella");
 	ASSERT_TRUE(Shown("SceltaVerso"));
 	game.Click("Inserita dal basso");
 	Press("Marcatore_MontaQui");
 	EXPECT_TRUE(Installed("forcella"));
+	game.Click("LinguettaMenu");
+	game.Click("BANCO PROVA");
+	game.Frames(1);
+	EXPECT_TRUE(Shown("Centralina_banco"));
 }
 
 // ----------------------------------------------------------------------------------------------- targeted removal
@@ -176,10 +185,18 @@ TEST_F(BenchTest, TakesOffWhatStandsBeforeAPart) {
 	Engine::Vec3 point;
 	ASSERT_TRUE(bench.NodeWorld("tamburo_post", point));
 	game.Click(Vec2(Engine::Camera::Main()->WorldToScreen(point)));
-	ASSERT_TRUE(game.Sees("SMONTAGGIO MIRATO: ")) << said;
+	ASSERT_TRUE(Shown("SmontaggioMirato")) << said;
+	const InstalledPtr drum = session->state->assembly->Get("tamburo_post");
+	session->state->assembly->Remove("tamburo_post");
+	game.Frames(1);
+	EXPECT_FALSE(Shown("SmontaggioMirato"));
+	session->state->assembly->installed.push_back(drum);
+	game.Frames(1);
+	const std::vector<std::string> texts = game.Texts();
 	game.Click("SmontaggioMirato");
 	EXPECT_TRUE(game.Sees("MAESTRO · Sostituzione "));
 	const int steps = session->ReplacementTotal();
+	EXPECT_TRUE(std::ranges::count(texts, "SMONTAGGIO MIRATO: " + std::to_string(steps) + " passi"));
 	for (int i = 0; i < 2 * steps + 4 && session->ReplacementActive(); ++i) mechanic.Step();
 	EXPECT_FALSE(session->ReplacementActive());
 	EXPECT_FALSE(bench.RemoveMode()); // back to mounting

@@ -158,9 +158,15 @@ TEST_F(Lift, BadFilesDoNoHarm) {
 TEST_F(Lift, TheGuideNamesWhatIsLeftInItsOrder) {
 	Camera& camera = Node::Create("MainCamera").Add<Camera>();
 	DirectInteraction& hands = Node::Create("Hands").Add<DirectInteraction>();
-	hands.Begin(*Show({{"A", "B"}, {}, {"vite_C"}, {"vite_D"}}), camera);
+	const Vec3 aside{0, 0, 0.5f}; // from its node to the part
+	const auto part = std::ranges::find(model.parts, "B", &Model::Part::name);
+	for (Vec3& vertex : part->mesh->vertices) vertex += aside;
+	DetailedVehicleView& view = *Show({{"A", "B"}, {}, {"vite_C"}, {"vite_D"}});
+	hands.Begin(view, camera);
+	const std::vector<ColourGuide::GTask> tasks = ColourGuide::Tasks(hands);
+	EXPECT_THAT(tasks.front().to, Near(view.HomeWorld("B") + aside));
 	std::vector<std::string> texts;
-	for (const ColourGuide::GTask& task : ColourGuide::Tasks(hands)) texts.push_back(task.text);
+	for (const ColourGuide::GTask& task : tasks) texts.push_back(task.text);
 	EXPECT_THAT(texts, ElementsAre("Prendi Pezzo B (verde) e montalo nel punto blu", "Pezzo A: prima rimonta: Pezzo B",
 								   "Serra il bullone M8 di pezzo c (0 Nm)",
 								   "Filetto spanato: Bullone M8 di pezzo d va sostituita"));

@@ -72,7 +72,8 @@ TEST_F(WorkshopScreen, EscapeLeadsFromTheFrameBackToAWorkingBench) {
 	const auto expectBench = [&](bool works) {
 		game.Frames(2);
 		EXPECT_EQ(screen->TelaioActive(), !works);
-		EXPECT_EQ(Shown("AreaTelecamera"), works);
+		for (const char* inTheWay : {"AreaTelecamera", "Carrello_pezzi_motore", "Centralina_banco", "G_ponte_zoccolo"})
+			EXPECT_EQ(Shown(inTheWay), works) << inTheWay;
 		EXPECT_EQ(screen->node().Get<WorkshopBenchController>()->Enabled(), works);
 		EXPECT_EQ(EngineBenchDirect::Instance()->Active(), works);
 		EXPECT_EQ(screen->MenusShown(), works);
@@ -82,6 +83,20 @@ TEST_F(WorkshopScreen, EscapeLeadsFromTheFrameBackToAWorkingBench) {
 	game.Key("escape");
 	expectBench(true);
 	EXPECT_EQ(Engine::Scenes::ActiveName(), Workshop);
+
+	WorkshopSaveSystem::Sim()->pendingStation = "STATION_ponte_alzamoto"; // from the hub
+	Enter();
+	expectBench(false);
+	game.Seconds(0.5);
+	game.Click("LinguettaMenu");
+	game.Seconds(0.5);
+	const auto on = [](const char* name) { return Node::FindActive(name)->Get<Engine::UiTransform>()->OnScreen(); };
+	EXPECT_LE(on("IconaConsiglioMaestro").Max().y, on("MenuPrincipale").y);
+	game.Click("GARE"); // nothing of the scooter lies over its menu
+	EXPECT_FALSE(screen->TelaioActive());
+	EXPECT_TRUE(screen->RaceMenuOpen());
+	game.Click("TELAIO");
+	EXPECT_FALSE(screen->RaceMenuOpen());
 }
 
 TEST_F(WorkshopScreen, OpensWhereTheHubSendsThePlayer) {
@@ -117,6 +132,7 @@ TEST_F(WorkshopScreen, LetsNoBrokenScooterRace) {
 	session->state->fuelOilPct = 0.5f; // a risk: the first choice only warns
 	EXPECT_EQ(race(), "");
 	EXPECT_TRUE(MaestroAdviceCenter::Latest().ends_with("(scegli di nuovo la gara per partire comunque)"));
+	EXPECT_TRUE(game.Sees("scegli di nuovo la gara")) << "also without opening the log";
 
 	const InstalledPtr plug = session->state->assembly->Get("candela");
 	session->state->assembly->Remove("candela");

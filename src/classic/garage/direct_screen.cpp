@@ -17,7 +17,7 @@ void DirectScreen::KeepState() {
 }
 
 void DirectScreen::Draw() {
-	constexpr float BesideBulb = 276; // the master's, who may have something to say
+	const float besideBulb = 0.24f * app.vw; // the master's, who may have something to say
 	const VehicleData& vehicle = *app.B()->vehicle;
 	const std::string title = vehicle.IsTwoWheeler()
 								  ? AllodolaSim::DynamicVehicleAndPartTitleSystem::VehicleTitle(*app.save, app.ov.get())
@@ -26,7 +26,7 @@ void DirectScreen::Draw() {
 	Engine::Gui::Style fitted = GameApp::sTitle();
 	fitted.text.bestFitMin = 14;
 	fitted.text.bestFitMax = 26;
-	Engine::Gui::Label({BesideBulb, 8, app.vw - 190 - BesideBulb, 40}, title, fitted);
+	Engine::Gui::Label({besideBulb, 8, app.vw - 190 - besideBulb, 40}, title, fitted);
 }
 
 } // namespace Torvella

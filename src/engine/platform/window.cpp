@@ -16,6 +16,7 @@ namespace Torvella::Engine::Window {
 
 static SDL_Window* window = nullptr;
 static Size wanted; // of the window, and of the picture in full screen
+static Frame frame; // as last told, in the system's units
 
 static std::string ReadClipboard() {
 	char* text = SDL_GetClipboardText();
@@ -147,6 +148,33 @@ void SetFullScreen(bool on) {
 		Log::Warning("[Engine] The screen mode can't be changed: " + std::string(SDL_GetError()));
 }
 
+Place PlaceIn(Place room, Frame frame, Size size) {
+	const int width = room.width - frame.left - frame.right, height = room.height - frame.top - frame.bottom;
+	size = {std::min(size.width, width), std::min(size.height, height)};
+	return {room.x + frame.left + (width - size.width) / 2, room.y + frame.top + (height - size.height) / 2, size.width,
+			size.height};
+}
+
+/// `size` in the system's units.
+static void Fit(Size size) {
+	SDL_Rect room; // free of task bars
+	if (SDL_GetDisplayUsableBounds(Display(), &room) != 0) return;
+	const Place place = PlaceIn({room.x, room.y, room.w, room.h}, frame, size);
+	SDL_SetWindowSize(window, place.width, place.height);
+	SDL_SetWindowPosition(window, place.x, place.y);
+}
+
+/// The system tells only some time after the window has come how large its frame is.
+static void NoteFrame() {
+	Frame now;
+	SDL_GetWindowBordersSize(window, &now.top, &now.left, &now.bottom, &now.right);
+	if (now == Frame() || std::exchange(frame, now) == now) return; // in full screen it has none
+	if (SDL_GetWindowFlags(window) & (SDL_WINDOW_FULLSCREEN | SDL_WINDOW_MAXIMIZED)) return;
+	Size size;
+	SDL_GetWindowSize(window, &size.width, &size.height);
+	Fit(size);
+}
+
 void SetSize(Size size) {
 	const Size screen = ScreenSize();
 	if (!window || size.width <= 0 || size.height <= 0) return;
@@ -154,9 +182,7 @@ void SetSize(Size size) {
 	wanted = size;
 	if (IsFullScreen()) return;
 	const float units = 1 / PixelsPerUnit();
-	SDL_SetWindowSize(window, RoundToInt(float(size.width) * units), RoundToInt(float(size.height) * units));
-	const int centred = int(SDL_WINDOWPOS_CENTERED_DISPLAY(Display()));
-	SDL_SetWindowPosition(window, centred, centred);
+	Fit({RoundToInt(float(size.width) * units), RoundToInt(float(size.height) * units)});
 }
 
 // ---------------------------------------------------------------------------------------------------- messages
@@ -174,6 +200,7 @@ void Pump() {
 		if (message.type == SDL_KEYMAPCHANGED) NameKeys();
 		Handle(message);
 	}
+	NoteFrame();
 	Pads::UpdateRumble();
 }
 

@@ -34,9 +34,20 @@ std::vector<Size> OfferedSizes(); // of the screen, largest first, each once
 Size ScreenSize();
 bool IsFullScreen(); // borderless
 void SetFullScreen(bool on);
-void SetSize(Size size); // no larger than the screen
+void SetSize(Size size); // smaller where the screen has no room for it and its frame
 /// What a full screen of `own` pixels shows when `size` was set.
 Vec2 PictureIn(Vec2 own, Size size);
+
+struct Frame { // that the system draws around a window
+	int left = 0, right = 0, top = 0, bottom = 0;
+	bool operator==(const Frame&) const = default;
+};
+struct Place {
+	int x, y, width, height;
+	bool operator==(const Place&) const = default;
+};
+/// In the middle of the free part of a screen, and smaller than `size` where that would not fit in its frame.
+Place PlaceIn(Place room, Frame frame, Size size);
 
 /// Reads the system's messages: `Loop::OsEvents.Add(Window::Pump)`.
 void Pump();

@@ -27,7 +27,7 @@ void Camera::CopySettings(const Camera& from) {
 	clear = from.clear, clearColour = from.clearColour;
 	layers = from.layers, order = from.order, target = from.target, automatic = from.automatic;
 	hdr = from.hdr, msaa = from.msaa, postEffects = from.postEffects, shadows = from.shadows, fog = from.fog;
-	smoothing = from.smoothing;
+	detailLevels = from.detailLevels, smoothing = from.smoothing;
 	projection = from.projection;
 }
 

@@ -29,6 +29,7 @@ public:
 	bool postEffects = true;
 	bool shadows = true;
 	bool fog = true;
+	bool detailLevels = true; // far and small things are drawn with fewer triangles
 	enum class Smoothing {
 		Off,
 		Fast,

@@ -144,6 +144,13 @@ std::string JetHint(const EngineBuild& build) {
 	return " (getto corretto per questo motore: circa " + std::to_string(Engine::RoundToInt(jet)) + ")";
 }
 
+/// What helps a lean engine that has the right main jet, or a larger one.
+constexpr std::string_view CheckSeals = "Controlla paraolio e collettore.";
+bool JetIsLargeEnough(const EngineBuild& build) {
+	constexpr float Right = 0.97f; // 1, but jets come in whole numbers
+	return build.owned->jetRatio > Right;
+}
+
 std::string FillIn(std::string_view text, const EngineBuild& build) {
 	std::string filled(text);
 	if (!Engine::Contains(text, "{")) return filled;
@@ -167,7 +174,8 @@ DiagnosisPtr Describe(FaultType fault, const EngineBuild& build) {
 	report->title = texts->title;
 	report->symptom = texts->symptom;
 	report->cause = FillIn(texts->cause, build);
-	report->solution = FillIn(texts->solution, build);
+	const bool leaks = fault == FaultType::LeanMixture && JetIsLargeEnough(build);
+	report->solution = leaks ? std::string(CheckSeals) : FillIn(texts->solution, build);
 	report->mechanicalWhy = texts->mechanicalWhy;
 	return report;
 }
@@ -200,9 +208,13 @@ SparkPlugReading ReadPlug(const AllodolaVehicleState* state, const EngineBuild& 
 
 	const SparkPlugHistory& plug = *state->plug;
 	const float afr = plug.loadTime > 0.01f ? plug.afrWeighted / plug.loadTime : 0;
+	constexpr float PerfectAfr = 13.2f, LeakAfr = 0.3f; // the least by which a leak makes the mixture leaner
+	const bool leaks = afr > PerfectAfr && afr > build.Afr() + LeakAfr && JetIsLargeEnough(build);
 	const auto reading = [&](PlugColor color, Colour rgb, std::string_view electrode, std::string_view verdict,
 							 std::string_view advice) {
-		return SparkPlugReading{color, rgb, std::string(electrode), std::string(verdict), FillIn(advice, build), afr};
+		SparkPlugReading seen{color, rgb, std::string(electrode), std::string(verdict), FillIn(advice, build), afr};
+		seen.leaks = leaks;
+		return seen;
 	};
 	if (plug.detonationTime > 1.5f)
 		return reading(
@@ -219,11 +231,12 @@ SparkPlugReading ReadPlug(const AllodolaVehicleState* state, const EngineBuild& 
 					   "PARAOLIO LATO FRIZIONE",
 					   "Il carter aspira olio del cambio: sostituisci il paraolio lato frizione.");
 
+	const auto advice = [&](std::string_view usual) { return leaks ? CheckSeals : usual; };
 	for (const MixtureRow& row : MixtureRows)
 		if (afr < row.below || (row.inclusive && afr == row.below))
-			return reading(row.color, row.rgb, row.electrode, row.verdict, row.advice);
+			return reading(row.color, row.rgb, row.electrode, row.verdict, advice(row.advice));
 	return reading(PlugColor::White, {0.93f, 0.93f, 0.91f}, "Bianco", "MOLTO MAGRA – PERICOLO GRIPRIDAZU",
-				   "Aumenta subito il getto massimo{jet} e controlla che non entri aria.");
+				   advice("Aumenta subito il getto massimo{jet} e controlla che non entri aria."));
 }
 
 } // namespace Torvella::FaultDescriptions

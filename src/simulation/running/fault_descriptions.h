@@ -14,6 +14,7 @@ struct SparkPlugReading {
 	Colour rgb; // in which the electrode is drawn
 	std::string electrode, verdict, advice;
 	float avgAfr = 0;
+	bool leaks = false; // lean, though the jet is large enough
 };
 
 namespace FaultDescriptions {

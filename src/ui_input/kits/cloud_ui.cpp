@@ -146,7 +146,10 @@ void Toast(std::string_view text, float seconds) {
 	Image& band = AllodolaUI::Panel(notice, "Fondo", {0.2f, 0.04f, 0.8f, 0.13f}, {0.17f, 0.18f, 0.21f, 0.98f});
 	band.catchesPointer = false;
 	AllodolaUI::RoundCorners(band, 12);
-	Txt(band.node(), "Testo", text, 22, {0.03f, 0, 0.97f, 1}, TextAnchor::MiddleCentre);
+	const Engine::Text& line = Txt(band.node(), "Testo", text, 22, {0.03f, 0, 0.97f, 1}, TextAnchor::MiddleCentre);
+	constexpr float Margin = 18; // above and below a long text
+	const float missing = line.PreferredHeight() + 2 * Margin - band.Transform().Size().y;
+	band.Transform().SetOffsets(Vec2(0), {0, std::max(0.f, missing)});
 	notice.Add<Passing>().until = Engine::Clock::UnscaledTime() + seconds;
 }
 

@@ -79,7 +79,7 @@ void ShopPreview3D::EnsureRig() {
 	camera.fieldOfView = 28;
 	camera.nearPlane = 0.01f;
 	camera.farPlane = 10;
-	camera.postEffects = camera.shadows = camera.fog = false;
+	camera.postEffects = camera.shadows = camera.fog = camera.detailLevels = false;
 	camera.automatic = Running();
 	cam = camera;
 	FitPicture();

@@ -133,9 +133,10 @@ NodePtr WorkshopSession::NextReplacementRemoval() const {
 	return nullptr;
 }
 
-std::vector<NodePtr> WorkshopSession::PhysicalBlockers(const PartNode& node) const {
+std::vector<NodePtr> WorkshopSession::RemovalPlan(const PartNode& node) const {
 	const std::set<std::string> variants = ActiveVariants();
-	return RemovalPlanner::Blockers(*blueprint, *state->assembly, node, &variants);
+	std::vector<NodePtr> automatic;
+	return RemovalPlanner::Plan(*blueprint, *state->assembly, {node.id}, &variants, automatic);
 }
 
 // Closing

@@ -91,7 +91,7 @@ public:
 	int StartProject(const std::string& label, const std::vector<PartPtr>& parts,
 					 const std::vector<std::string>& itemUids); // -1 = refused
 	NodePtr NextReplacementRemoval() const;
-	std::vector<NodePtr> PhysicalBlockers(const PartNode& node) const;
+	std::vector<NodePtr> RemovalPlan(const PartNode& node) const; // all that comes off until it does, in that order
 	void FinishReplacement();
 	void CancelReplacement();
 	int ResolveWithMaestro(const DiagnosisReport& report, std::string& hint);

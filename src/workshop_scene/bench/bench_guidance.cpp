@@ -320,7 +320,8 @@ void EngineBenchDirect::RefreshChoice(const PartNode* target) {
 
 void EngineBenchDirect::RefreshTargeted() {
 	const SessionPtr session = WorkshopSession::Current();
-	const bool offered = removeMode && !targetedFor.empty() && !session->ReplacementActive();
+	const bool offered =
+		removeMode && session->state->assembly->IsInstalled(targetedFor) && !session->ReplacementActive();
 	screen.targetedBtn->node().SetActive(offered);
 	const NodePtr node = offered ? session->blueprint->Find(targetedFor) : nullptr;
 	const Camera* eye = Camera::Main();
@@ -330,7 +331,7 @@ void EngineBenchDirect::RefreshTargeted() {
 	const Vec3 at = eye->WorldToScreen(point);
 	screen.targetedBtn->node().Get<UiTransform>()->SetPixel(
 		{std::clamp(at.x + 40, 10.f, 0.6f * size.x), std::clamp(at.y, 0.2f * size.y, 0.75f * size.y)});
-	AllodolaUI::SetText(screen.targetedBtn.Get(), "SMONTAGGIO MIRATO: " + std::to_string(targetedSteps) + " passi");
+	AllodolaUI::SetText(screen.targetedBtn.Get(), "SMONTAGGIO MIRATO: " + Steps(session->RemovalPlan(*node).size()));
 }
 
 // ---------------------------------------------------------------------------------------------------- the wrench

@@ -240,12 +240,11 @@ void EngineBenchDirect::OfferTargeted(const PartNode& node) {
 	const NodePtr candidate = RemovalCandidate();
 	if (candidate && candidate->id == node.id)
 		return session->Message(node.displayName + ": è il prossimo da togliere (cerchio indicato)");
-	const std::vector<NodePtr> blockers = session->PhysicalBlockers(node);
 	targetedFor = node.id;
-	targetedSteps = int(blockers.size()) + 1;
-	session->Message(node.displayName + ": per toglierlo vanno smontati " + std::to_string(blockers.size()) +
-					 " pezzi che lo bloccano" +
-					 (blockers.empty() ? "" : " (il primo: " + blockers.front()->displayName + ")"));
+	const std::vector<NodePtr> plan = session->RemovalPlan(node);
+	const std::string first = plan.size() > 1 ? " (il primo: " + plan.front()->displayName + ")" : "";
+	session->Message(node.displayName + ": per toglierlo " + (plan.size() == 1 ? "basta " : "servono ") +
+					 Steps(plan.size()) + first);
 }
 
 void EngineBenchDirect::TapMounting(const PartNode* picked, bool loose) const {

@@ -5,6 +5,7 @@
 #include "workshop_rules/master/master_mechanic.h"
 #include "workshop_scene/engine_stand/engine_block_view.h"
 #include "workshop_scene/slide_drawer.h"
+#include "workshop_scene/workshop_bootstrap.h"
 #include "workshop_scene/workshop_screen.h"
 
 /// When the bench works, on what, and in which area.
@@ -68,6 +69,7 @@ void EngineBenchDirect::OnFrame() {
 void EngineBenchDirect::SetActive(bool on) {
 	lastTargetKey.clear();
 	active = on;
+	MakeRoom();
 	camera.Stop();
 	screen.guideBox->SetActive(on);
 	screen.areaBar->SetActive(on);
@@ -83,7 +85,8 @@ void EngineBenchDirect::SetActive(bool on) {
 		marker->Hide();
 	screen.areaHandle->node().SetActive(false);
 	screen.choiceBox->SetActive(false);
-	screen.targetedBtn->node().SetActive(false);
+	for (const auto& button : {screen.targetedBtn, screen.rettificaBtn, screen.sparesBtn, screen.regrindBtn})
+		button->node().SetActive(false);
 	camera.Release();
 	CancelHand(false);
 }
@@ -142,6 +145,7 @@ int EngineBenchDirect::AreaForNode(std::string_view nodeId) {
 
 void EngineBenchDirect::SetArea(int newArea) {
 	area = std::clamp(newArea, 0, BenchAreas::Count - 1);
+	MakeRoom();
 	CancelHand(false);
 	targetedFor.clear();
 	lastTargetKey.clear();
@@ -160,6 +164,12 @@ void EngineBenchDirect::ShowArea() {
 	if (rotor) rotor->SetLocalRotation(Upright);
 	camera.Frame(area, Areas(), *session->blueprint);
 	if (rotor) rotor->SetLocalRotation(turned);
+}
+
+/// The dyno's console stands before the scooter. The frame tab sees to that itself.
+void EngineBenchDirect::MakeRoom() const {
+	const Handle<WorkshopSceneBootstrap>& room = WorkshopSceneBootstrap::Instance;
+	if (room && !ui->TelaioActive()) room->SetDynoVisible(!active || area != BenchAreas::Scooter);
 }
 
 Node* EngineBenchDirect::Rotor() const { return places.View() ? places.View()->node().Parent() : nullptr; }

@@ -64,6 +64,7 @@ private:
 	void SetActive(bool on);
 	void Menus(bool show);
 	void ShowArea();
+	void MakeRoom() const;
 	Engine::Node* Rotor() const; // of the engine's stand
 	void TurnUpright();
 	void WireButtons();
@@ -88,6 +89,7 @@ private:
 	bool Answered(const PartNode& node) const { return choice >= 0 && choiceFor == node.id; }
 	bool OrientationOk(const PartNode& node) const;
 	void PutBack(const std::string& nodeId) const;
+	static std::string Steps(size_t count) { return count == 1 ? "1 passo" : std::to_string(count) + " passi"; }
 	void OfferTargeted(const PartNode& node);
 	void TapMounting(const PartNode* picked, bool loose) const;
 	NodePtr NearestInstalled(Engine::Vec2 pixel) const;
@@ -138,8 +140,7 @@ private:
 	float partialNm = 0;     // …to this torque
 	int choice = -1;         // which way round: 0 = first button, 1 = second, -1 = none yet
 	std::string choiceFor;
-	std::string targetedFor; // offered for a dismantling of its own…
-	int targetedSteps = 0;   // …of so many parts
+	std::string targetedFor; // offered for a dismantling of its own
 	std::string lastTargetKey;
 	bool wasReplacement = false;
 

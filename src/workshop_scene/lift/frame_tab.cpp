@@ -33,14 +33,14 @@ bool TelaioDirectMode::Enter() {
 	room->SetAllodolaVisible(false);
 	rig = camera->node().Get<WorkshopCameraRig>();
 	if (rig) rig->SetEnabled(false);
-	dyno = WorkshopUIManager::Station("STATION_banco_prova");
-	if (dyno) dyno->SetActive(false);
+	room->SetDynoVisible(false);
+	trolley = Node::FindActive("Carrello_pezzi_motore");
+	if (trolley) trolley->SetActive(false);
 
 	di = node().Add<DirectInteraction>();
 	di->Changed.Add([this] { Save(); });
 	di->Exit.Add([this] { ui ? ui->ShowTab(WorkshopTab::Bench) : Leave(); });
 	di->Begin(*view, *camera);
-	MaestroAdviceCenter::RaiseBulb(true); // clear of the buttons below it
 	session->Message("TELAIO: tocca i punti gialli sulla Allodolina per smontarla vite per vite (FINE per tornare al "
 					 "banco motore)");
 	return true;
@@ -65,13 +65,16 @@ void TelaioDirectMode::CleanUp() {
 	if (di) di->Destroy();
 	if (view) view->node().Destroy();
 	if (rig) rig->SetEnabled(true);
-	if (dyno) dyno->SetActive(true);
+	if (trolley) trolley->SetActive(true);
+	if (WorkshopSceneBootstrap::Instance) WorkshopSceneBootstrap::Instance->SetDynoVisible(true);
 	MaestroAdviceCenter::RaiseBulb(false);
 }
 
-/// The pad works on the scooter; its A must not press the hidden menu. Only a dialog gets it.
 void TelaioDirectMode::OnFrame() {
-	if (Active()) UiEvents::SetNavigation(SmartGamepadFocusManager::DialogActive());
+	if (!Active()) return;
+	// The pad works on the scooter; its A must not press the hidden menu. Only a dialog gets it.
+	UiEvents::SetNavigation(SmartGamepadFocusManager::DialogActive());
+	MaestroAdviceCenter::RaiseBulb(!(ui && ui->MenusShown())); // clear of the buttons below it
 }
 
 void TelaioDirectMode::OnDestroy() {

@@ -27,7 +27,7 @@ private:
 	Engine::Handle<DirectInteraction> di;
 	// Out of the way meanwhile.
 	Engine::Handle<WorkshopCameraRig> rig;
-	Engine::Handle<Engine::Node> dyno; // it stands where the engine is worked on
+	Engine::Handle<Engine::Node> trolley; // with the engine's parts
 };
 
 } // namespace Torvella::AllodolaSim

@@ -15,7 +15,7 @@ struct Sight {
 	uint32_t layers = ~0u;
 	Camera::Clear clear = Camera::Clear::Sky;
 	Colour clearColour;
-	bool shadows = true, fog = true;
+	bool shadows = true, fog = true, detailLevels = true;
 	bool mirrored = false; // left and right are exchanged, as on the sides of a cube
 
 	/// Fills the two last matrices from the others.

@@ -63,7 +63,7 @@ Sight SightOf(const Camera& camera) {
 	sight.nearPlane = camera.nearPlane, sight.farPlane = camera.farPlane;
 	sight.layers = camera.layers;
 	sight.clear = camera.clear, sight.clearColour = camera.clearColour;
-	sight.shadows = camera.shadows, sight.fog = camera.fog;
+	sight.shadows = camera.shadows, sight.fog = camera.fog, sight.detailLevels = camera.detailLevels;
 	sight.lens = camera.Projection();
 	for (int column = 0; column < 4; ++column) sight.lens[column][2] = sight.lens[column][3] - sight.lens[column][2];
 	if (!camera.projection && !camera.orthographicSize) { // the same without loss
@@ -151,7 +151,7 @@ void DrawScene(const Sight& sight, PictureBuffer& buffer, uint32_t features, Few
 	pass.frustum = FrustumOf(sight.toClip, sight.eye);
 	pass.layers = sight.layers;
 	pass.mirrored = sight.mirrored;
-	const float errs = few ? 1.5f : 1; // pixels
+	const float errs = !sight.detailLevels ? 0 : few ? 1.5f : 1; // pixels
 	pass.grain = {sight.eye, errs * 2 / (std::abs(sight.lens[1][1]) * float(buffer.kind.height)),
 				  sight.lens[2][3] == 0};
 	pass.lampsOn = [&](const Box& box, int layer) { return shared.lights.LampsOn(box, layer); };

@@ -29,14 +29,22 @@ static Vec3 Above(const Node& part) {
 	return {box.Centre().x, box.max.y + 0.06f, box.Centre().z};
 }
 
+/// The middle of a part where it is mounted. Its node may lie elsewhere: most of the model's lie at the scooter's
+/// origin.
+static Vec3 MountedMiddle(const DetailedVehicleView& view, const std::string& name, const Node& part) {
+	const auto home = view.AssembledPose(name).value_or(DetailedVehicleView::Pose());
+	const Vec3 offset = DetailedVehicleView::PartBounds(part).Centre() - part.Position();
+	return home.position + home.rotation * (glm::inverse(part.Rotation()) * offset);
+}
+
 static GTask PartTask(const DirectInteraction& hands, const std::string& name, const Node& node) {
 	const DetailedVehicleView& view = *hands.View();
 	const std::string label = hands.Label(name);
+	const Vec3 from = Above(node), to = MountedMiddle(view, name, node);
 	std::string reason; // "Prima rimonta: Cilindro"
 	if (view.logic.CanInstallPart(name, reason))
-		return {"Prendi " + label + " (verde) e montalo nel punto blu", Above(node), view.HomeWorld(name),
-				ColourGuide::CTake, "PRENDI"};
-	return {label + ": p" + reason.substr(1), Above(node), view.HomeWorld(name), ColourGuide::CWait, "ATTENDI"};
+		return {"Prendi " + label + " (verde) e montalo nel punto blu", from, to, ColourGuide::CTake, "PRENDI"};
+	return {label + ": p" + reason.substr(1), from, to, ColourGuide::CWait, "ATTENDI"};
 }
 
 /// "la vite M6 di sella" of "Vite M6 di sella"; nuts and bolts are masculine.
