@@ -52,6 +52,11 @@ TEST(CoastShape, SectionsFollowTheNarrowestPlaceNearby) {
 	}
 }
 
+/// There the road's other leg runs behind the spur, as high as this one.
+TEST(CoastShape, TheRockWallStandsWhereARoadRunsBehindIt) {
+	for (const float s : {2390.f, 2428.f, 2628.f, 3682.f, 3688.f, 4470.f}) EXPECT_GT(Coast().MakeSec(s).hw, 9) << s;
+}
+
 /// The legs of a switchback see each other over its loop.
 TEST(CoastShape, NoWallStandsAloneInTheLoopOfAHairpin) {
 	for (const CoastLayout::Zone& zone : Coast().Layout().zones) {
