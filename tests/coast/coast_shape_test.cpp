@@ -110,6 +110,18 @@ TEST(CoastShape, TheSidesRunOutwardsWithoutAGap) {
 	}
 }
 
+/// So do the tiles of terrain that go on from there. Between two legs of the road the slope is gentle.
+TEST(CoastShape, TheSidesEndLowerOnSteepGround) {
+	const auto dip = [](float s) {
+		const RoadSection c = Coast().MakeSec(s);
+		SideProfile profile;
+		Coast().Side(c, c.sea, profile);
+		return Coast().GroundY(c, c.sea, profile.p.back().x) - profile.p.back().y;
+	};
+	EXPECT_GT(dip(7012), 5);
+	EXPECT_LT(dip(6950), 1);
+}
+
 TEST(CoastShape, AProfileIsReadBetweenItsPoints) {
 	SideProfile profile;
 	for (int i = 0; i < SideProfile::Points; ++i) profile.p[size_t(i)] = {std::min(i, 20), 2 * i};

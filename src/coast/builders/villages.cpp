@@ -94,6 +94,8 @@ void HouseSite::LandSide() {
 
 	SideProfile hillside;
 	shape.LandProfile(c, hillside);
+	Vec2& end = hillside.p.back(); // it dips under the terrain, but houses beyond it don't
+	end.y = shape.GroundY(c, -c.sea, end.x) - 0.7f;
 	const bool arcade = c.s >= ArcadeFrom && c.s <= ArcadeTo;
 	const int slots = c.bigTown ? 5 : 3;
 	for (int i = 0; i < slots; ++i) {
