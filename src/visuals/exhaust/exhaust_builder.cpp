@@ -213,7 +213,7 @@ void Silencer(Ctx& ctx, const Layout& exhaust) {
 	const float clamp = 0.55f * length;
 	ctx.Lathe(chrome, at(clamp - 9), along, {{0, R + 0.3f}, {0.6f, R + 2.2f}, {17.4f, R + 2.2f}, {18, R + 0.3f}}, 48);
 	ctx.Lathe(ctx.Mat(Rubber), at(clamp - 10), along, {{0, R + 0.1f}, {20, R + 0.1f}}, 48);
-	ctx.RoundedBox(chrome, at(clamp) + (R + 5) * w, {16, 18, 14}, 2);
+	ctx.RoundedBox(chrome, at(clamp) + (R + 9) * w, {16, 18, 14}, 2);
 }
 
 std::string NameOf(std::string_view what, ExhaustModel model) {
