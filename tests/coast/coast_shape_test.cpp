@@ -52,6 +52,11 @@ TEST(CoastShape, SectionsFollowTheNarrowestPlaceNearby) {
 	}
 }
 
+/// There the road's other leg runs behind the spur, as high as this one.
+TEST(CoastShape, TheRockWallStandsWhereARoadRunsBehindIt) {
+	for (const float s : {2390.f, 2428.f, 2628.f, 3682.f, 3688.f, 4470.f}) EXPECT_GT(Coast().MakeSec(s).hw, 9) << s;
+}
+
 /// The legs of a switchback see each other over its loop.
 TEST(CoastShape, NoWallStandsAloneInTheLoopOfAHairpin) {
 	for (const CoastLayout::Zone& zone : Coast().Layout().zones) {
@@ -103,6 +108,18 @@ TEST(CoastShape, TheSidesRunOutwardsWithoutAGap) {
 			}
 		}
 	}
+}
+
+/// So do the tiles of terrain that go on from there. Between two legs of the road the slope is gentle.
+TEST(CoastShape, TheSidesEndLowerOnSteepGround) {
+	const auto dip = [](float s) {
+		const RoadSection c = Coast().MakeSec(s);
+		SideProfile profile;
+		Coast().Side(c, c.sea, profile);
+		return Coast().GroundY(c, c.sea, profile.p.back().x) - profile.p.back().y;
+	};
+	EXPECT_GT(dip(7012), 5);
+	EXPECT_LT(dip(6950), 1);
 }
 
 TEST(CoastShape, AProfileIsReadBetweenItsPoints) {

@@ -85,6 +85,9 @@ TEST_F(EveningTest, EveryTextureOfTheCoastIsThere) {
 		 {Rock(), Asphalt(), Scrub(), StoneWall(), WhiteParapet(), Pebbles(), Canopy(), Majolica(), FacadeDetails(),
 		  RoofTiles(), Bougainvillea(), Macchia(), Needles(), CypressGreen(), OliveLeaves(), RoadSigns::SignMaterial()})
 		EXPECT_TRUE(material->GetTexture("_BaseMap")) << material->name;
+	const Vec4 bend = RoadSigns::Cell("curva");
+	const size_t top = size_t((2047 - bend.y) * 2048 + bend.x + bend.z / 2);
+	EXPECT_EQ(RoadSigns::SignMaterial()->GetTexture("_BaseMap")->Read()[top * 4 + 3], 0) << "its neighbour would show";
 	EXPECT_EQ(Asphalt()->GetTexture("_BaseMap")->OnCard().options.anisotropy, 16) << "a road is seen at a slant";
 	for (const char* name : {"vernice_consumata_albedo", "rete_paramassi_albedo", "ghisa_albedo", "ghisa_normal",
 							 "tachimetro_ventaglio_albedo"})

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "coast/builders/landmarks/town_buildings.h"
 #include "coast/built_road.h"
+#include "coast/kit/coast_kit.h"
 
 using namespace testing;
 using namespace Torvella;
@@ -78,6 +80,33 @@ TEST(Landmarks, LeaveTheRoadFree) {
 				for (const Eye& eye : eyes) ASSERT_GT(eye.See(above, -Engine::Up), 3.9f) << s << " " << lateral;
 			}
 	for (const Engine::Mat4& boat : boats) EXPECT_THAT(boat[3].y, AllOf(Gt(0), Lt(3))); // ashore
+}
+
+TEST(Arcade, ShowsItsPiersFromBothSides) {
+	MeshBuilder mb(CoastSub::Count);
+	Arcade(Coast(), mb, 16100, 4.8f);
+	const Eye eye(mb);
+	const RoadSection c = Coast().MakeSec(16100);
+	const Vec3 under = c.p - c.r * (9.6f * float(c.sea)) + Engine::Up * 3.f, ahead(c.f.x, 0, c.f.z);
+	for (const float way : {-1.f, 1.f}) EXPECT_LT(eye.See(under, ahead * way), 2.5f) << way;
+}
+
+TEST(Arcade, HasNoHouseInIt) {
+	int houses = 0;
+	for (const PropBatch& batch : Tests::BuiltRoad(15900, 16500).piece.props.batches) {
+		if (!batch.mesh->name.starts_with("Casa_") || batch.sub != 0) continue;
+		const Vec2 half = CoastKit::HouseSize(batch.mesh->name.back() - '0') / 2.f;
+		for (const Engine::Mat4& house : batch.list) {
+			const float s = Coast().NearestS(Vec3(house[3]));
+			const RoadSection c = Coast().MakeSec(s);
+			const Vec3 land = c.r * float(-c.sea);
+			if (s < ArcadeFrom || s > ArcadeTo || glm::dot(Vec3(house[3]) - c.p, land) < 0) continue;
+			++houses;
+			for (const Vec2 corner : {half, -half, Vec2(half.x, -half.y), Vec2(-half.x, half.y)})
+				EXPECT_GT(glm::dot(Engine::TransformPoint(house, {corner.x, 0, corner.y}) - c.p, land), 10) << s;
+		}
+	}
+	EXPECT_GT(houses, 20);
 }
 
 TEST(Landmarks, BoatsLieAlongThePier) {

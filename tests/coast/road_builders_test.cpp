@@ -115,6 +115,17 @@ TEST(Carriageway, IsFree) {
 	}
 }
 
+/// The rock beside the road is as whole from afar as it is from near.
+TEST(FarView, ShowsWallsWithoutGaps) {
+	MeshBuilder far(2);
+	CoastBuilders::BuildFar(Coast(), Coast().Sections(3000, 3100, 10), far);
+	const Eye eye(far);
+	for (float s = 3002; s < 3100; s += 3) {
+		const RoadSection c = Coast().MakeSec(s);
+		EXPECT_LT(eye.See(c.p + Engine::Up * 3.f, c.r * float(-c.sea)), 10) << s;
+	}
+}
+
 /// Where one stretch ends and the next begins, near or far, their edges lie on each other.
 TEST(Stretches, MeetWithoutAGap) {
 	for (const float s : {400.f, 3000.f, 7000.f, 8100.f, 9300.f, 11600.f, 16200.f}) {

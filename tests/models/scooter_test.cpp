@@ -271,7 +271,7 @@ TEST(ScooterModel, BodyIsWhereAddedPartsMeetIt) {
 	}
 	// A racing seat stands level on the seat's frame, which counts up to 4 cm into the stock seat.
 	for (const float z : {-0.045f, 0.1f, 0.3f, 0.45f}) {
-		const float top = scooter.Hit("ALD_serbatoio", {0.092f, 1, z}, {0, -1, 0}).y;
+		const float top = scooter.Hit("ALD_serbatoio_telaio", {0.092f, 1, z}, {0, -1, 0}).y;
 		EXPECT_NEAR(top, 0.704f, 0.004f) << z;
 		EXPECT_LT(top, seat.min.y + 0.04f);
 	}

@@ -4,6 +4,7 @@
 
 #include "data/catalogue/database_manager.h"
 #include "engine/rays/collider.h"
+#include "engine/render/card/mesh_levels.h"
 #include "simulation/engine/build_factory.h"
 #include "support/driver.h"
 #include "visuals/exhaust/exhaust_builder.h"
@@ -76,8 +77,10 @@ int InsideOut(const Mesh& mesh) {
 TEST(Exhausts, AreSeenFromOutside) {
 	Tests::Driver game("", {.pictures = false});
 	for (const ExhaustModel model : AllModels) {
-		const Node& exhaust = Exhausts::BuildFull(model, Node::Create("Muro"));
+		Node& exhaust = Exhausts::BuildFull(model, Node::Create("Muro"));
 		EXPECT_EQ(exhaust.Children().size(), Exhausts::HasSilencer(model) ? 2u : 1u);
+		EXPECT_LT(exhaust.Find("Staffa")->Get<MeshRenderer>()->GetMesh()->TriangleCount(), MeshLevels::FewestTriangles)
+			<< "flat bars don't survive being drawn with fewer";
 		for (const MeshRenderer* renderer : exhaust.AllBelow<MeshRenderer>()) {
 			const Mesh& mesh = *renderer->GetMesh();
 			EXPECT_LE(InsideOut(mesh), int(mesh.TriangleCount() / 200)) << mesh.name << ": only folds of tight bends";

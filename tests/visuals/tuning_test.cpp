@@ -252,6 +252,21 @@ TEST_F(Tuning, SeatFollowsThePartAndTheBody) {
 	EXPECT_TRUE(std::isnan(index.Query(0, 0, 0.8f, 1)));
 }
 
+TEST_F(Tuning, NoFrameStandsOutFromUnderASaddle) {
+	Node& root = *Tests::ShowTuned(Tests::TuneNamed("Stock")).pitchPivot;
+	const auto reach = [&](std::string_view part) {
+		Box box;
+		EXPECT_TRUE(AllodolaModelParts::LocalBounds(&root, part, box)) << part;
+		return Vec2(box.min.z, box.max.z);
+	};
+	const Vec2 whole = reach("ALD_serbatoio_telaio");
+	const PartData saddle = PartNamed("sella_corta"), racing = PartNamed("sella_racing");
+	SeatSystem::Apply(&root, &saddle);
+	EXPECT_LT(glm::distance(reach("ALD_serbatoio_telaio"), reach("Imbottitura")), 0.001f);
+	SeatSystem::Apply(&root, &racing);
+	EXPECT_LT(glm::distance(reach("ALD_serbatoio_telaio"), whole), 0.001f);
+}
+
 // Wheels
 
 TEST_F(Tuning, WheelsWearWhatIsFitted) {

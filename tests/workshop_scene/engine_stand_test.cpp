@@ -219,7 +219,7 @@ TEST_F(EngineStandTest, WearsTheExhaustThatIsInstalled) {
 	EXPECT_EQ(EngineBlockView::ShownExhaustModel, int(ExhaustModel::DownForward));
 	const EngineBlockView::Inst& exhaust = *view.Visible("marmitta");
 	EXPECT_EQ(exhaust.p.id, "m3_marmitta_quattrini");
-	ASSERT_EQ(exhaust.mountedR.size(), 1u);
+	ASSERT_EQ(exhaust.mountedR.size(), 2u) << "its body and its strap";
 	EXPECT_TRUE(exhaust.mountedR[0]->Shown());
 	EXPECT_EQ(exhaust.mounted->Children()[0]->name, "Marmitta_Espansione Down & Forward");
 	ASSERT_TRUE(OnTrolley("silenziatore")) << "the exhaust before had none";
@@ -229,7 +229,7 @@ TEST_F(EngineStandTest, WearsTheExhaustThatIsInstalled) {
 	EXPECT_EQ(view.TrayOverflow(), 0);
 
 	Install("scarico_egig_egig_unico");
-	EXPECT_EQ(exhaust.mounted->AllBelow<Engine::MeshRenderer>().size(), 1u) << "the earlier one is gone";
+	EXPECT_EQ(exhaust.mounted->AllBelow<Engine::MeshRenderer>().size(), 2u) << "the earlier one is gone";
 	EXPECT_EQ(exhaust.mounted->Children()[0]->name, "Marmitta_Espansione Racing High-End");
 	EXPECT_TRUE(exhaust.mountedR[0]->Shown());
 }

@@ -1,5 +1,7 @@
 #include "drawing.h"
 
+#include <mutex>
+
 #include "engine/text/typeface.h"
 
 namespace Torvella::Models::Coast {
@@ -62,6 +64,8 @@ void CutOut(Picture& picture, const Shape& shape) { picture.CutOut(Covered(pictu
 
 void Write(Picture& picture, std::string_view text, Vec2 middle, float height, Colour colour, float widest) {
 	namespace Typeface = Engine::Typeface;
+	static std::mutex drawing; // several textures are made at once, but the fonts serve one thread
+	const std::lock_guard lock(drawing);
 	constexpr float Capitals = 0.727f; // of an em
 	struct Letter {
 		Typeface::Glyph glyph;

@@ -55,56 +55,42 @@ Look Limestone() {
 	return {std::move(colour), height * 0.7f};
 }
 
-namespace {
-
-struct Bush {
-	Vec2 middle;
-	float radius; // mm
-	Colour leaves;
-};
-
-/// Tufts that point away from the middle, the topmost last.
-void LayBush(Picture& colour, const Bush& bush, Random& random) {
-	const int tufts = int(bush.radius * bush.radius / 260);
-	for (int i = 0; i < tufts; ++i) {
-		const float up = float(i) / float(tufts), out = std::sqrt(1 - up), way = random.Range(0.f, 6.28f),
-					turn = way + random.Range(-1.1f, 1.1f);
-		const Vec2 from =
-			bush.middle + Vec2(std::cos(way), std::sin(way)) * (bush.radius * out * random.Range(0.8f, 1.f));
-		Lay(colour,
-			{from, from + Vec2(std::cos(turn), std::sin(turn)) * random.Range(45.f, 85.f), random.Range(17.f, 30.f),
-			 bush.leaves * ((0.42f + 0.72f * up) * random.Range(0.78f, 1.22f)), 0.5f, 0.16f});
-	}
-}
-
-} // namespace
-
-/// Mastic, myrtle, broom and rosemary, bush beside bush, with dry grass and stones between them.
+/// Herbs and dry grass in patches of about a metre. Bushes stand on it as models: painted ones would look like scales.
 Look Scrub() {
 	constexpr Grid grid{1024, 1024, 5000 / 1024.f};
-	static constexpr Colour Leaves[] = {{0.42f, 0.47f, 0.24f}, {0.36f, 0.43f, 0.23f}, {0.50f, 0.52f, 0.36f},
-										{0.47f, 0.48f, 0.22f}, {0.40f, 0.45f, 0.28f}, {0.58f, 0.55f, 0.34f}};
-	const Field rough = Noise(grid, 90, 5, 31, 0.7f);
-	Picture colour(grid, {0.66f, 0.60f, 0.45f}); // dry grass
-	colour.Shade(rough * 0.1f + Noise(grid, {18, 90}, 2, 32) * 0.1f);
-	colour.Cover({0.80f, 0.775f, 0.72f}, Spots(Scatter(grid, 210, 33), 0.4f, 18, 95, rough * 30) * 0.8f); // stones
+	static constexpr Colour Herbs[] = {{0.42f, 0.47f, 0.24f}, {0.36f, 0.43f, 0.23f}, {0.50f, 0.52f, 0.36f},
+									   {0.47f, 0.48f, 0.22f}, {0.40f, 0.45f, 0.28f}, {0.58f, 0.55f, 0.34f}};
+	static constexpr Colour DryGrass[] = {
+		{0.70f, 0.63f, 0.43f}, {0.62f, 0.56f, 0.38f}, {0.74f, 0.68f, 0.50f}, {0.60f, 0.57f, 0.36f}};
+	Picture colour(grid, Colour{0.66f, 0.60f, 0.45f} * 0.7f); // dry ground
+	colour.Shade(Noise(grid, 90, 5, 31, 0.7f) * 0.1f + Noise(grid, {18, 90}, 2, 32) * 0.1f);
 
-	Field height = rough * 12;
+	const Field patches = Noise(grid, 1000, 3, 36, 0.6f), wind = Noise(grid, 830, 2, 37);
 	Random random(34);
-	constexpr int Bushes = 170;
-	for (int i = 0; i < Bushes; ++i) { // low ones first
-		const float size = float(i) / Bushes;
-		const Bush bush{grid.SizeMm() * Vec2{random.NextFloat(), random.NextFloat()},
-						170 + 330 * size * size * random.Range(0.7f, 1.1f), Leaves[random.Next(std::size(Leaves))]};
-		const Vec2 middle[] = {bush.middle};
-		height.Draw(middle, 0, bush.radius, [&](float& value, float cover) {
-			value = std::max(value, (0.5f + 0.5f * size) * bush.radius * std::sqrt(1 - (1 - cover) * (1 - cover)));
-		});
-		LayBush(colour, bush, random);
+	constexpr int Blades = 60000;
+	for (int i = 0; i < Blades; ++i) { // low ones first
+		const Vec2 from = grid.SizeMm() * Vec2{random.NextFloat(), random.NextFloat()}, pixel = from / grid.pixelMm;
+		const auto here = [&](const Field& field) { return field.At(int(pixel.x), int(pixel.y)); };
+		const bool herb = here(patches) + random.Range(-0.45f, 0.45f) > 0;
+		const Colour leaf = herb ? Herbs[random.Next(std::size(Herbs))] : DryGrass[random.Next(std::size(DryGrass))];
+		const float light = (0.62f + 0.46f * float(i) / Blades) * random.Range(0.84f, 1.16f),
+					way = 2.5f * here(wind) + random.Range(-1.5f, 1.5f) + (random.Next(2) ? Engine::Pi : 0),
+					length = herb ? random.Range(35.f, 70.f) : random.Range(60.f, 130.f),
+					width = herb ? random.Range(14.f, 24.f) : random.Range(7.f, 12.f);
+		Lay(colour, {from, from + Vec2(std::cos(way), std::sin(way)) * length, width, leaf * light});
 	}
-	const Field leaves = Noise(grid, 40, 3, 35, 0.8f);
-	colour.Cover({0.13f, 0.135f, 0.08f}, Step(height - height.Blurred(300), -20, -190) * 0.6f);
-	return {std::move(colour), height * 0.45f + leaves * 22};
+
+	constexpr Colour Mean{110 / 255.f, 110 / 255.f, 70 / 255.f}; // distant slopes have this colour
+	Engine::Vec3 sum(0);
+	for (const Colour& pixel : colour.pixels) sum += Engine::Vec3(pixel.r, pixel.g, pixel.b);
+	sum /= float(colour.pixels.size());
+	Field height(grid);
+	for (size_t i = 0; i < colour.pixels.size(); ++i) {
+		Colour& pixel = colour.pixels[i];
+		pixel = pixel * Colour(Mean.r / sum.x, Mean.g / sum.y, Mean.b / sum.z);
+		height.values[i] = 60 * (0.3f * pixel.r + 0.6f * pixel.g + 0.1f * pixel.b);
+	}
+	return {std::move(colour), std::move(height)};
 }
 
 /// Sea-worn pebbles. There is no height: each is shaded as if lit from above.

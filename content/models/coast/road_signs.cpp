@@ -13,9 +13,8 @@ constexpr Grid Square{256, 256, 1}, Board{512, 256, 1}, Banner{1024, 256, 1};
 Picture Plate(Grid grid, Colour ground, Colour line) {
 	const Vec2 size = grid.SizeMm();
 	Picture plate(grid, line);
-	Fill(plate, Panel(size / 2.f, size - 4.f, 18), ground);
-	Fill(
-		plate, [=, edge = Panel(size / 2.f, size - 24.f, 12)](Vec2 p) { return std::abs(edge(p)) - 4; }, line);
+	Fill(plate, Panel(size / 2.f, size - 32.f, 8), ground);
+	CutOut(plate, Panel(size / 2.f, size - 16.f, 16));
 	return plate;
 }
 
@@ -35,14 +34,14 @@ Picture RoadNumber() {
 
 Picture SpeedLimit(const char* number) {
 	Picture sign(Square, White);
-	Fill(sign, Ring(Vec2(128), 106, 36), Red);
-	Write(sign, number, Vec2(128), 94, Black, 150);
-	CutOut(sign, Disc(Vec2(128), 126));
+	Fill(sign, Ring(Vec2(128), 101, 34), Red);
+	Write(sign, number, Vec2(128), 90, Black, 143);
+	CutOut(sign, Disc(Vec2(128), 120));
 	return sign;
 }
 
 Picture Warning(std::vector<Vec2> bend) {
-	const std::vector<Vec2> triangle{{26, 34}, {230, 34}, {128, 216}};
+	const std::vector<Vec2> triangle{{28, 34}, {228, 34}, {128, 216}};
 	Picture sign(Square, Red);
 	Fill(sign, Polygon({{60, 54}, {196, 54}, {128, 174}}, 4), White);
 	const Vec2 tip = bend.back(), way = glm::normalize(tip - bend[bend.size() - 2]), across(way.y, -way.x);
@@ -109,21 +108,34 @@ Picture Start() {
 	return board;
 }
 
+/// Seen from afar, a sign's edge takes some colour from beside it: there must be none of its neighbour's.
+void ClearEdge(Picture& cell) {
+	constexpr int Edge = 8;
+	const auto [width, height, pixel] = cell.grid;
+	for (int y = 0; y < height; ++y)
+		for (int x = 0; x < width; ++x)
+			if (std::min({x, y, width - 1 - x, height - 1 - y}) < Edge) cell.pixels[size_t(y * width + x)].a = 0;
+}
+
 } // namespace
 
 /// Rows from the top; `RoadSigns::Cell` in the game knows which is which.
 Picture RoadSigns() {
 	Picture atlas({2048, 2048, 1}, Zinc);
-	const auto row = [&](int top, const std::vector<Picture>& cells) {
+	const auto row = [&](int top, std::vector<Picture> cells) {
 		int x = 0;
-		for (const Picture& cell : cells) Paste(atlas, cell, x, 2048 - top - 256), x += cell.grid.width;
+		for (Picture& cell : cells) {
+			ClearEdge(cell);
+			Paste(atlas, cell, x, 2048 - top - 256);
+			x += cell.grid.width;
+		}
 	};
 	row(0,
 		{Place("Positano", false), Place("Praiano", false), Place("Conca dei Marini", false), Place("Amalfi", false)});
 	row(256, {Place("Positano", true), Place("Praiano", true), Place("Conca dei Marini", true), RoadNumber()});
 	row(512, {SpeedLimit("50"), SpeedLimit("30"), Warning({{112, 62}, {112, 92}, {118, 110}, {132, 124}}),
 			  Warning({{120, 60}, {120, 76}, {140, 92}, {140, 108}, {122, 124}}), Tunnel("140 m"), Tunnel("110 m"),
-			  Chevron(), Picture(Square, Zinc)});
+			  Chevron()}); // and the plain back
 	row(768, {NameBoard(Blue, "Galleria Capo di Praiano", "140 m"), NameBoard(Brown, "Fiordo di Furore", "ponte")});
 	row(1024, {RaceBanner("PARTENZA", {0.10f, 0.42f, 0.24f}, White), RaceBanner("ARRIVO", Red, White)});
 	row(1280, {Distance("200 m"), Distance("400 m"), Distance("800 m"), Start()});

@@ -161,7 +161,7 @@ static void AddPedal() {
 		lip.push_back(on(Arm + 7 * std::sin(turn), foot.z + along * 7 + (along > 0 ? 8 : -8)));
 	}
 	NewItem("ALD_feritoia_pedale")
-		.Add(Look::Plastic, BeadOn(floor, RoundEnded(slot, 13), 13, 0.5, 2))
+		.Add(Look::Rubber, BeadOn(floor, RoundEnded(slot, 13), 13, 0.5, 2), Gap)
 		.Add(Look::Rubber, BeadOn(floor, lip, 5, 2.4, 3, true));
 }
 
@@ -180,10 +180,10 @@ static void AddTank() {
 	const Form plate = Blow({{-102, Top - Thick, Back}, {102, Top, Front}}, halfWidth, round);
 	const Form foot = Through(Rounded({{-70, -40}, {70, -40}, {70, 425}, {-70, 425}}, 40), 1, 630, Top - 4);
 	const Form tank = Through(Rounded({{-68, 70}, {68, 70}, {66, 400}, {-66, 400}}, 30), 1, 560, 690);
-	NewItem("ALD_serbatoio")
+	NewItem("ALD_serbatoio").Add(Look::Plastic, Steel(tank, 6, 60, [](Point3 p, Vec3) { return p.y > 688; }));
+	NewItem("ALD_serbatoio_telaio", "ALD_serbatoio") // the game shortens it for a short seat
 		.Add(Look::Plastic, Steel(plate, 5, 300))
-		.Add(Look::Plastic, Steel(foot, 6, 60, [](Point3 p, Vec3) { return p.y < 632 || p.y > Top - 6; }))
-		.Add(Look::Plastic, Steel(tank, 6, 60, [](Point3 p, Vec3) { return p.y > 688; }));
+		.Add(Look::Plastic, Steel(foot, 6, 60, [](Point3 p, Vec3) { return p.y < 632 || p.y > Top - 6; }));
 	NewItem("ALD_tappo_serbatoio", "ALD_serbatoio")
 		.Add(Look::Chrome, Turned({{33, -2}, {34, 2}, {32, 5.5}, {12, 6.5}, {0, 6.5}}, {0, Top, 336}, {0, 1, 0}, 28))
 		.Add(Look::Chrome, Bead({{-30, Top + 6.5, 336}, {0, Top + 6.5, 336}, {30, Top + 6.5, 336}},

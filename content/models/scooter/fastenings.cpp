@@ -47,11 +47,12 @@ struct FastenerRow {
 	double length, torque; // mm, Nm
 	Point3 towards;    // from where a screwdriver or spanner comes
 	std::initializer_list<Point3> places; // mm; along `towards` only roughly: they are put on the part's surface
+	const char* surface = nullptr; // or on that of this node, also without "ALD_"
 };
 static constexpr Point3 OnDoor(double x, int screw) { return {x, DoorScrews[screw].y, DoorScrews[screw].x}; }
 static const FastenerRow Fasteners[] = {
 	{"sella",              nullptr, Kind::Vite,    6,  20,  8, { 0, 0,-1}, {{-24, 714, -76}, {24, 714, -76}}},
-	{"serbatoio",          nullptr, Kind::Vite,    6,  18,  8, { 0, 1, 0}, {{-50, 697, 92}, {50, 697, 92}, {-50, 697, 378}, {50, 697, 378}}},
+	{"serbatoio",          nullptr, Kind::Vite,    6,  18,  8, { 0, 1, 0}, {{-50, 697, 92}, {50, 697, 92}, {-50, 697, 378}, {50, 697, 378}}, "serbatoio_telaio"},
 	{"cofano_dx",          nullptr, Kind::Vite,    5,  14,  5, { 1, 0, 0}, {OnDoor(200, 0), OnDoor(200, 1)}},
 	{"sportello_bauletto", nullptr, Kind::Vite,    5,  14,  5, {-1, 0, 0}, {OnDoor(-200, 0), OnDoor(-200, 1)}},
 	{"cuffia_manubrio",    nullptr, Kind::Bullone, 10, 55, 42, { 1, 0, 0}, {{44, 910, 955}}},
@@ -107,7 +108,8 @@ DManifest AddFastenings() {
 			};
 			while (std::any_of(Items().begin(), Items().end(), [&](const Item& item) { return item.name == name(); }))
 				++number;
-			const Point3 at = Touch(Find(carrier), place, row.towards, 0.9 * row.thread);
+			const Point3 at =
+				Touch(row.surface ? Find(Ald(row.surface)) : Find(carrier), place, row.towards, 0.9 * row.thread);
 			Item& screw = NewItem(name(), Find(carrier).parent, at);
 			Shape(screw, row, at);
 			NewItem(screw.name + "__asse", screw.name, at + row.towards * 25.0);

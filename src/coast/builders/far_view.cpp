@@ -26,6 +26,7 @@ private:
 	const int side;
 	MeshBuilder& far;
 	std::optional<SideProfile> last; // none: the next row begins a new ribbon
+	int lastRow = 0;                 // its first vertex
 };
 
 void FarRibbon::Continue(const RoadSection& c) {
@@ -41,12 +42,13 @@ void FarRibbon::Continue(const RoadSection& c) {
 		const auto none = [](Vec2 v) { return glm::dot(v, v) < 1e-6f; };
 		if (none(extent(profile)) && none(extent(*last))) continue;
 		const Vec2 along = extent(profile) + extent(*last);
-		const int here = first + k, before = here - Count;
+		const int here = first + k, before = lastRow + k;
 		far.Quad(Ground, before, before + 1, here + 1, here, Up * along.x - c.r * (float(side) * along.y));
 	}
 	if (last && c.mode != CoastMode::Bridge)
-		far.Skirt(Ground, far.v[size_t(first) - 1], far.v[size_t(first) + Count - 1], c.r * float(side));
+		far.Skirt(Ground, far.v[size_t(lastRow) + Count - 1], far.v[size_t(first) + Count - 1], c.r * float(side));
 	last = profile;
+	lastRow = first;
 }
 
 /// The ground reaches to the gorge exactly, and the bridge begins there.

@@ -32,6 +32,8 @@ private:
 	Quat Looking(Vec3 way, float within) {
 		return LookRotation(way) * AngleAxis(within * (rnd.NextFloat() - 0.5f), Up);
 	}
+	Vec2 HalfSize(const House& house) const;
+	void ClearArcade(House& house) const;
 	bool InTheWay(const House& house) const;
 	bool Build(const House& house);
 	void Stairway();
@@ -48,12 +50,26 @@ HouseSite::House HouseSite::AnyHouse() {
 	return {variant, rnd.Next(CoastKit::PlasterCount)};
 }
 
+Vec2 HouseSite::HalfSize(const House& house) const {
+	return CoastKit::HouseSize(house.variant) * Vec2(house.scale.x, house.scale.z) * 0.5f;
+}
+
+/// Moves it inwards until no corner stands in the arcade any more.
+void HouseSite::ClearArcade(House& house) const {
+	constexpr float Back = 10.1f; // m from the centre line
+	const Vec2 half = HalfSize(house);
+	const float towardsSea = std::abs(glm::dot(house.rotation * Right, site.sea)) * half.x +
+							 std::abs(glm::dot(house.rotation * Forward, site.sea)) * half.y,
+				nearest = glm::dot(site.place - house.place, site.sea) - towardsSea;
+	house.place -= site.sea * std::max(Back - nearest, 0.f);
+}
+
 /// Do its walls come too near to any part of the road?
 bool HouseSite::InTheWay(const House& house) const {
 	constexpr float Clear = 5.5f; // m from the centre line
 	constexpr int Near = 300;     // m of road on both sides
 	const std::vector<Vec3>& road = shape.Layout().track->pts;
-	const Vec2 half = CoastKit::HouseSize(house.variant) * Vec2(house.scale.x, house.scale.z) * 0.5f;
+	const Vec2 half = HalfSize(house);
 	const Vec3 x = house.rotation * Right, z = house.rotation * Forward;
 	const int from = std::max(0, int(c.s) - Near), to = std::min(int(road.size()), int(c.s) + Near);
 	return std::any_of(road.begin() + from, road.begin() + to, [&](Vec3 point) {
@@ -78,6 +94,8 @@ void HouseSite::LandSide() {
 
 	SideProfile hillside;
 	shape.LandProfile(c, hillside);
+	Vec2& end = hillside.p.back(); // it dips under the terrain, but houses beyond it don't
+	end.y = shape.GroundY(c, -c.sea, end.x) - 0.7f;
 	const bool arcade = c.s >= ArcadeFrom && c.s <= ArcadeTo;
 	const int slots = c.bigTown ? 5 : 3;
 	for (int i = 0; i < slots; ++i) {
@@ -97,6 +115,7 @@ void HouseSite::LandSide() {
 		const float tall = rnd.NextFloat();
 		house.scale.y = c.bigTown ? 0.8f + 0.9f * tall * rnd.NextFloat() : 0.92f + 0.16f * tall;
 		house.scale.z = 0.8f + 0.4f * rnd.NextFloat();
+		if (c.s > ArcadeFrom - HouseReach && c.s < ArcadeTo + HouseReach) ClearArcade(house);
 		Build(house);
 	}
 }

@@ -58,6 +58,7 @@ public:
 	static Vec3 W(const RoadSection& c, int side, Vec2 q);             // a profile's point in the world
 	Vec3 Natural(const RoadSection& c, int side, Vec2 q, int k) const; // the same with the rock's irregularity
 	static float ProfileY(const SideProfile& profile, float x);        // height at a distance
+	float GroundY(const RoadSection& c, int side, float x, float ahead = 0) const; // the same of the natural ground
 	/// The first point, from `from` on, between which and the next lies the distance x; -1 = none.
 	static int SegAt(const SideProfile& profile, float x, int from);
 	float TunnelDistance(float s) const;

@@ -144,41 +144,42 @@ Vec3 StrapPoint(const Polyline& collector) {
 }
 
 /// Keeps the strap's steel off the pipe; returns where the strap ends.
-Vec3 AddRubberMount(Ctx& ctx, Vec3 pipe, Vec3 knee) {
+Vec3 AddRubberMount(Ctx& ctx, Ctx& bars, Vec3 pipe, Vec3 knee) {
 	const Vec3 along = Normalise(pipe - knee);
 	const auto at = [&](float mm) { return pipe - mm * along; };
 	ctx.Tube(ctx.Mat(Rubber), at(21), at(7), 10, 3, 24);
 	ctx.Tube(ctx.Mat(SpringSteel), at(23), at(21), 11, 3, 24);
-	ctx.Bar(ctx.Mat(BareSteel), at(7), pipe, Normalise(glm::cross(along, Y)), 18, 4);
+	bars.Bar(bars.Mat(BareSteel), at(7), pipe, Normalise(glm::cross(along, Y)), 18, 4);
 	return at(23);
 }
 
-/// From the swing arm's bolt over a knee to the exhaust.
-void Strap(Ctx& ctx, const Layout& exhaust, const Polyline& collector) {
-	const int steel = ctx.Mat(FinishOf(exhaust.model).strap);
+/// From the swing arm's bolt over a knee to the exhaust. Its flat bars are apart: drawn with fewer triangles they would
+/// be the first to go.
+void Strap(Ctx& ctx, Ctx& bars, const Layout& exhaust, const Polyline& collector) {
+	const int steel = ctx.Mat(FinishOf(exhaust.model).strap), flat = bars.Mat(FinishOf(exhaust.model).strap);
 	const float width = HasSprings(exhaust.model) ? 30 : 25;
 	const float thickness = exhaust.model == ExhaustModel::RacingHighEnd ? 5 : 4;
 	const float z = Layout::StrapMidZ();
 	const Vec3 bolt{EngineModule1Spec::SilentBlock, z}, knee{IsSide(exhaust.model) ? -78 : -95, 140, z};
-	ctx.Bar(steel, bolt, knee, Z, width, thickness);
+	bars.Bar(flat, bolt, knee, Z, width, thickness);
 	ctx.Tube(steel, bolt - thickness / 2 * Z, bolt + thickness / 2 * Z, 14, 5.25f, 28);
 
 	Vec3 from = knee, to;
 	if (IsSide(exhaust.model)) {
 		to = StrapPoint(collector);
 		to -= (exhaust.spec.collOut / 2 + 1) * Normalise(to - knee); // from the pipe's middle to its skin
-		if (HasSprings(exhaust.model)) to = AddRubberMount(ctx, to, knee);
+		if (HasSprings(exhaust.model)) to = AddRubberMount(ctx, bars, to, knee);
 	} else {
 		from = {-115, -35, z};
 		to = StrapAnchor(exhaust, from, collector.back());
-		ctx.Bar(steel, knee, from, Z, width, thickness);
+		bars.Bar(flat, knee, from, Z, width, thickness);
 	}
 	ctx.Sphere(steel, from, 0.36f * width); // covers the bend
 
 	const Vec3 leg = to - from;
 	Vec3 side = glm::cross(leg, Z);
 	if (glm::dot(side, side) < 1e-4f) side = X;
-	ctx.Bar(steel, from, to, Normalise(glm::cross(side, leg)), width, thickness);
+	bars.Bar(flat, from, to, Normalise(glm::cross(side, leg)), width, thickness);
 }
 
 // ------------------------------------------------------------------------------------------------ silencer
@@ -212,7 +213,7 @@ void Silencer(Ctx& ctx, const Layout& exhaust) {
 	const float clamp = 0.55f * length;
 	ctx.Lathe(chrome, at(clamp - 9), along, {{0, R + 0.3f}, {0.6f, R + 2.2f}, {17.4f, R + 2.2f}, {18, R + 0.3f}}, 48);
 	ctx.Lathe(ctx.Mat(Rubber), at(clamp - 10), along, {{0, R + 0.1f}, {20, R + 0.1f}}, 48);
-	ctx.RoundedBox(chrome, at(clamp) + (R + 5) * w, {16, 18, 14}, 2);
+	ctx.RoundedBox(chrome, at(clamp) + (R + 9) * w, {16, 18, 14}, 2);
 }
 
 std::string NameOf(std::string_view what, ExhaustModel model) {
@@ -224,14 +225,15 @@ std::string NameOf(std::string_view what, ExhaustModel model) {
 Node& BuildBody(const Layout& exhaust, Node& parent) {
 	Node& body = Node::Create(NameOf("Marmitta", exhaust.model), &parent);
 	const Polyline collector = exhaust.Collector();
-	Ctx ctx;
+	Ctx ctx, bars;
 	const auto build = IsSide(exhaust.model)                          ? Expansion
 					   : exhaust.model == ExhaustModel::SiluroTouring ? Siluro
 																	  : Padella;
 	build(ctx, exhaust, collector);
 	Flange(ctx, exhaust);
-	if (exhaust.poseStrap) Strap(ctx, exhaust, collector);
+	if (exhaust.poseStrap) Strap(ctx, bars, exhaust, collector);
 	ctx.Emit(body, "Corpo");
+	if (exhaust.poseStrap) bars.Emit(body, "Staffa");
 	return body;
 }
 

@@ -116,7 +116,7 @@ void BridgeSideways(Heights& heights, float otherwise) {
 
 std::optional<BodyField> RuntimeBodyField(Node& root, const Box& seat, float halfWidth) {
 	std::vector<Vec3> corners;
-	for (const char* name : {"ALD_scocca", "ALD_serbatoio"})
+	for (const char* name : {"ALD_scocca", "ALD_serbatoio", "ALD_serbatoio_telaio"})
 		if (const Node* part = Parts::Find(&root, name)) {
 			const std::vector<Vec3> more = TriangleHeightIndex::Triangles(root, *part);
 			corners.insert(corners.end(), more.begin(), more.end());

@@ -14,7 +14,8 @@ namespace Parts = AllodolaSim::AllodolaModelParts;
 
 namespace {
 
-constexpr std::string_view TunedSeat = "Sella_Elaborata", ModelSeat = "ALD_sella", ModelStrap = "ALD_cinghia_sella";
+constexpr std::string_view TunedSeat = "Sella_Elaborata", ModelSeat = "ALD_sella", ModelStrap = "ALD_cinghia_sella",
+						   ModelFrame = "ALD_serbatoio_telaio";
 
 constexpr Finish Alcantara{"alcantara", {0.13f, 0.13f, 0.14f}, 0, 0.15f},
 	Leatherette{"similpelle_nera", {0.06f, 0.06f, 0.07f}, 0, 0.45f};
@@ -112,11 +113,18 @@ MeshPtr SoftBlock() {
 	return mesh;
 }
 
+/// Where a saddle begins and ends, z.
+Vec2 SaddleEnds(const Box& stock) {
+	const float half = stock.Size().z / 2, middle = stock.Centre().z + 0.1f * half;
+	return {middle - 0.7f * half, middle + 0.7f * half};
+}
+
 void BuildSaddle(Node& seat, const Box& stock) {
 	const Vec3 centre = stock.Centre(), half = stock.Size() / 2.f;
-	const Vec3 middle{centre.x, centre.y + half.y - 0.04f, centre.z + 0.1f * half.z};
+	const Vec2 ends = SaddleEnds(stock);
+	const Vec3 middle{centre.x, centre.y + half.y - 0.04f, (ends.x + ends.y) / 2};
 	constexpr float High = 0.09f;
-	Loft pad{middle.x, middle.z - 0.7f * half.z, middle.z + 0.7f * half.z, {}, {}, {}, {}};
+	Loft pad{middle.x, ends.x, ends.y, {}, {}, {}, {}};
 	const auto round = [](float u) { return std::sqrt(1.02f - std::pow(2 * u - 1, 8.f)); }; // at its ends
 	pad.base = [&](float) { return middle.y - High / 2; };                                  // flat on the tank
 	pad.half = [&](float u) { return 0.95f * half.x * (0.75f + 0.25f * round(u)); };
@@ -125,6 +133,20 @@ void BuildSaddle(Node& seat, const Box& stock) {
 	Node& hump = MeshRenderer::Create("Gobba", &seat, SoftBlock(), {Leatherette}).node();
 	hump.SetLocalPose(middle + Vec3(0, 0.05f, -0.66f * half.z), Euler(-20, 0, 0));
 	hump.SetLocalScale({0.8f * 2 * half.x, 0.08f, 0.09f});
+}
+
+/// The model's frame under the seat is as long as the stock one and would stand out from under a saddle. Without
+/// ends it gets its own length back.
+void FitFrame(Node& root, std::optional<Vec2> ends) {
+	Node* frame = Parts::Find(&root, ModelFrame);
+	if (!frame) return;
+	frame->SetLocalPosition(Vec3(0));
+	frame->SetLocalScale(Vec3(1));
+	Box bounds;
+	if (!ends || !Parts::LocalBounds(&root, ModelFrame, bounds)) return;
+	frame->SetLocalScale({1, 1, (ends->y - ends->x) / bounds.Size().z});
+	Parts::LocalBounds(&root, ModelFrame, bounds);
+	frame->SetLocalPosition({0, 0, ends->x - bounds.min.z});
 }
 
 } // namespace
@@ -136,13 +158,16 @@ void Apply(Node* root, const PartData* seat) {
 		Parts::SetVisible(root, part, !tuned);
 		Parts::SetOwnVisible(root, part, !tuned); // its screws stand beside it
 	}
+	if (!tuned) FitFrame(*root, {});
 	if (!tuned || !Parts::Mounted(root, ModelSeat)) return AllodolaSim::TuningPart::Remove(*root, TunedSeat);
 
 	Node* built = AllodolaSim::TuningPart::Renew(*root, TunedSeat, seat->id);
 	if (!built) return;
 	Box stock;
 	if (!Parts::LocalBounds(root, ModelSeat, stock)) stock = Box::FromCentre({0, 0.74f, 0.3f}, {0.24f, 0.1f, 0.62f});
-	if (seat->id.find("racing") != seat->id.npos)
+	const bool racing = seat->id.find("racing") != seat->id.npos;
+	FitFrame(*root, racing ? std::nullopt : std::optional(SaddleEnds(stock)));
+	if (racing)
 		BuildRacingSeat(*root, *built, stock);
 	else
 		BuildSaddle(*built, stock);

@@ -20,6 +20,7 @@ void Arcade(const CoastShape& shape, MeshBuilder& mb, float s, float span) {
 
 	Panel(mb, CoastSub::White, a, q, Up * Spring, out);
 	Panel(mb, CoastSub::White, q, q + in, Up * Spring, ahead);
+	Panel(mb, CoastSub::White, b, b + in, Up * Spring, -ahead); // of the next pier
 	const Vec3 centre = q + ahead * radius + Up * Spring;
 	Vec3 last = q + Up * Spring;
 	for (int i = 1; i <= Steps; ++i) {

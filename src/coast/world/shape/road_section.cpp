@@ -24,6 +24,7 @@ Neighbour LandNeighbour(const CoastLayout& layout, const RoadSection& c) {
 	const float space = layout.Space(c.s, -c.sea, top, next.seesSea);
 	if (space >= 1000) return {175};
 	next.reach = space / 2;
+	next.seesSea &= top - c.e > 2; // between two legs at one height stands the spur's rock
 	next.cap = next.seesSea ? (top - c.e) / 2 : 0.35f * space + std::max(0.f, top - c.e);
 	return next;
 }

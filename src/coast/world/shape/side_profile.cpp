@@ -60,6 +60,18 @@ Reach ReachOf(const CoastShape::Field& field, const CoastShape& shape, const Roa
 	return {std::min(curve, field.SmoothExtent(c.s, side))};
 }
 
+/// How far a profile's end dips, m, to lie under the tiles of terrain that go on from there. On steep ground these lie
+/// as low as what is around. On a gentler slope, between two legs of the road, a deeper end would leave a ditch.
+float EndDip(const CoastShape& shape, const RoadSection& c, int side, float x) {
+	const float y = shape.GroundY(c, side, x);
+	const auto drop = [&](float away) {
+		return y - std::min({y, shape.GroundY(c, side, x - away), shape.GroundY(c, side, x + away),
+							 shape.GroundY(c, side, x, -away), shape.GroundY(c, side, x, away)});
+	};
+	constexpr float Gentle = 2, Steep = 4; // m lower, 4 m away
+	return 0.7f + Engine::SmoothStep(0, drop(8), Engine::InverseLerp(Gentle, Steep, drop(4)));
+}
+
 /// From the pen's point on, the profile runs out over the natural ground, its points closest near the road.
 void FarPoints(const CoastShape& shape, const RoadSection& c, int side, Pen pen) {
 	const bool seaSide = side == c.sea;
@@ -67,11 +79,7 @@ void FarPoints(const CoastShape& shape, const RoadSection& c, int side, Pen pen)
 	const Vec2 start = pen.At();
 	const Reach reach = ReachOf(shape.Samples(), shape, c, side);
 	const float end = std::max(reach.x, start.x + 0.5f);
-	const auto ground = [&](float x) {
-		const Vec3 place = c.p + c.r * (float(side) * x);
-		return shape.FieldH2(place.x, place.z).height - c.e + shape.Relief(place, x);
-	};
-
+	const auto ground = [&](float x) { return shape.GroundY(c, side, x); };
 	const float step = start.y - ground(start.x); // fades out within some metres
 	const float points = float(SideProfile::Points - pen.i);
 	for (float i = 1; i <= points; ++i) {
@@ -81,7 +89,7 @@ void FarPoints(const CoastShape& shape, const RoadSection& c, int side, Pen pen)
 			while (pen.i <= Last) pen.To(x, seaFloor, Terrain);
 			return;
 		}
-		if (i == points && !reach.openCliff) y -= 0.7f; // under the tiles of terrain that go on from there
+		if (i == points && !reach.openCliff) y -= EndDip(shape, c, side, x);
 		pen.To(x, y, Terrain);
 	}
 }
@@ -198,6 +206,11 @@ float CoastShape::ProfileY(const SideProfile& profile, float x) {
 		if (a.x <= x && x <= b.x) return Engine::Lerp(a.y, b.y, a.x < b.x ? (x - a.x) / (b.x - a.x) : 0);
 	}
 	return profile.p[Last].y;
+}
+
+float CoastShape::GroundY(const RoadSection& c, int side, float x, float ahead) const {
+	const Vec3 place = c.p + c.r * (float(side) * x) + c.f * ahead;
+	return FieldH2(place.x, place.z).height - c.e + Relief(place, x);
 }
 
 int CoastShape::SegAt(const SideProfile& profile, float x, int from) {
