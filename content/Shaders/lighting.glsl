@@ -81,7 +81,7 @@ struct InMap {
 
 InMap PlaceInMap(mat4 toMap, vec3 point, vec3 face, int layer) {
 	vec4 clip = toMap * vec4(point, 1.0);
-	InMap place = InMap(clip.xyz / clip.w, vec2(0.0), float(layer));
+	InMap place = InMap(clip.xyz / (abs(clip.w) < 1e-4 ? 1e-4 : clip.w), vec2(0.0), float(layer));
 #if defined(SAMPLES) && !defined(PLAIN)
 	vec3 side = cross(face, abs(face.y) < 0.9 ? vec3(0.0, 1.0, 0.0) : vec3(1.0, 0.0, 0.0));
 	vec4 a = toMap * vec4(side, 0.0), b = toMap * vec4(cross(face, side), 0.0);

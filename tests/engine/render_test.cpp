@@ -1,6 +1,7 @@
 #include "engine/core/clock.h"
 #include "engine/core/random.h"
 #include "engine/core/resources.h"
+#include "engine/core/scenes.h"
 #include "engine/render/card/gl_context.h"
 #include "engine/render/draw_list.h"
 #include "engine/render/effects.h"
@@ -236,6 +237,25 @@ TEST_F(LightTest, ThirtyLampsReachOneFloor) {
 		one.intensity = 4 * 0.5f / 30;
 	}
 	EXPECT_NEAR(std::pow(float(Floor()) / 255, 2.2f), 0.5f, 0.04f);
+}
+
+/// In which no point has a place in the shadow map.
+TEST_F(LightTest, ASurfaceCrossesThePlaneAcrossALamp) {
+	lamp->type = Light::Type::Spot;
+	lamp->node().SetPose({0, -1, 0}, Quat(1, 0, 0, 0));
+	plate->node().Destroy();
+	Scenes::First<MeshRenderer>()->node().Destroy();
+	const auto slope = std::make_shared<Mesh>("Slope");
+	slope->vertices = {{-1, -1, -1}, {-1, 1, 1}, {1, 1, 1}, {1, -1, -1}};
+	slope->normals.assign(4, Up);
+	slope->submeshes = {{0, 1, 2, 0, 2, 3}};
+	slope->Changed();
+	Place(slope, Material::Create("Slope", {1, 1, 1}, 0, 0));
+	constexpr float Pixel = 1 / 64.f;
+	camera->orthographicSize = Pixel * Height / 2;
+	camera->node().SetPose({0, Pixel / 2, -3}, Quat(1, 0, 0, 0)); // a row of pixels lies in the plane
+	Draw();
+	for (int y = -2; y <= 2; ++y) EXPECT_EQ(At(0.5f, 0.5f + float(y) / Height).r, 0);
 }
 
 // Far away
