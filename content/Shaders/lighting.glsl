@@ -226,7 +226,9 @@ void AddLamp(inout Lit lit, Light light, vec3 toLamp, float arriving, Surface s,
 #ifndef PLAIN
 	fresnel = Fifth(1.0 - clamp(dot(normalize(direction + toEye), toEye), 0.0, 1.0));
 #endif
-	vec3 shine = (reflectance + (1.0 - reflectance) * fresnel) * Highlight(s.normal, toEye, toLamp, light.direction.w, roughness);
+	// In grazing light smooth surfaces become mirrors; rough ones, such as leaves, shade themselves.
+	vec3 atEdge = max(vec3(smoothstep(0.05, 0.35, 1.0 - roughness)), reflectance);
+	vec3 shine = (reflectance + (atEdge - reflectance) * fresnel) * Highlight(s.normal, toEye, toLamp, light.direction.w, roughness);
 #ifdef COAT
 	float coat = s.coat * (0.04 + 0.96 * fresnel);
 	shine = shine * (1.0 - coat) + coat * Highlight(s.normal, toEye, toLamp, light.direction.w, coatRoughness);

@@ -258,6 +258,19 @@ TEST_F(LightTest, ASurfaceCrossesThePlaneAcrossALamp) {
 	for (int y = -2; y <= 2; ++y) EXPECT_EQ(At(0.5f, 0.5f + float(y) / Height).r, 0);
 }
 
+TEST_F(LightTest, AgainstALowSunLeavesStayDarkAndAsphaltGlares) {
+	lamp->type = Light::Type::Directional;
+	lamp->node().SetLocalEuler({5, 180, 0});
+	plate->node().Destroy();
+	camera->node().SetPose({0, 0.3f, -1.5f}, Euler(4, 0, 0));
+	const auto brightness = [&](float smoothness) {
+		Scenes::First<MeshRenderer>()->SetMaterials({Material::Create("Ground", {0, 0, 0}, 0, smoothness)});
+		return Floor();
+	};
+	EXPECT_LT(brightness(0.05f), 60);
+	EXPECT_GT(brightness(0.3f), 200);
+}
+
 // Far away
 
 TEST_F(Pictures, PaintFourMillimetresAboveARoadShowsFarFromTheOrigin) {
