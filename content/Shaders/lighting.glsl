@@ -296,7 +296,7 @@ Lit LightOn(Surface s, float bend, vec3 position, uint lamps, bool shadowed, uin
 		Light light = lights[i];
 		vec3 toLamp = ToLamp(light, position);
 		float arriving = Arriving(light, toLamp);
-		if (shadowed) arriving *= SpotShadow(light, MaxLights - 1 - i, position, s.face, toLamp);
+		if (shadowed && arriving > 0.0) arriving *= SpotShadow(light, MaxLights - 1 - i, position, s.face, toLamp);
 		AddLamp(lit, light, toLamp, arriving, s, toEye, reflectance, roughness, coatRoughness);
 	}
 #endif
@@ -304,7 +304,8 @@ Lit LightOn(Surface s, float bend, vec3 position, uint lamps, bool shadowed, uin
 #ifdef SUN_SHADOWS // there is one sun
 	{
 		Light light = lights[SunSlot];
-		float arriving = (lamps & lightKinds.x) == 0u ? 0.0 : shadowed ? SunShadow(light, position, s.face) : 1.0;
+		bool dark = (lamps & lightKinds.x) == 0u || dot(s.face, light.direction.xyz) >= 0.0;
+		float arriving = dark ? 0.0 : shadowed ? SunShadow(light, position, s.face) : 1.0;
 		AddLamp(lit, light, -light.direction.xyz, arriving, s, toEye, reflectance, roughness, coatRoughness);
 	}
 #endif
