@@ -493,6 +493,19 @@ TEST_F(ShaderTest, ThatAreMissingOrBrokenAreNone) {
 	EXPECT_THAT(Middle(), IsNearly(Pixel{0, 0, 188}));
 }
 
+TEST_F(ShaderTest, AtLowQualityTheSkyIsPlain) {
+	const ShaderPtr sky =
+		Write("Cloudy", "#pragma sky\nvec3 Sky(vec3 way) {\n#ifdef PLAIN\n	return vec3(0);\n#else\n"
+						"	return vec3(1);\n#endif\n}\n");
+	Environment::Current().sky = std::make_shared<Material>(sky);
+	camera->clear = Camera::Clear::Sky;
+	Draw();
+	EXPECT_EQ(Middle().r, 255);
+	Quality::Current().hdr = false;
+	Draw();
+	EXPECT_EQ(Middle().r, 0);
+}
+
 TEST_F(ShaderTest, MaterialsComeFromFilesToo) {
 	Log::SetPrinted(Log::Level(99));
 	const auto load = [&](const char* name, std::string_view text) {
