@@ -49,6 +49,7 @@ struct Pass {
 		float pixel = 0; // its size in the world, m: at a distance of 1 m, or anywhere when `parallel`
 		bool parallel = false;
 		/// How far the box's surface may lie beside its true place without anybody's seeing it, m.
+		float afar = 1; // when `parallel`: so much larger is it for what stands over 10 m from there
 		float Unseen(const Box& box) const;
 	} grain;
 	/// Bits of the lights that reach a box on a layer.
