@@ -81,7 +81,7 @@ struct InMap {
 
 InMap PlaceInMap(mat4 toMap, vec3 point, vec3 face, int layer) {
 	vec4 clip = toMap * vec4(point, 1.0);
-	InMap place = InMap(clip.xyz / clip.w, vec2(0.0), float(layer));
+	InMap place = InMap(clip.xyz / (abs(clip.w) < 1e-4 ? 1e-4 : clip.w), vec2(0.0), float(layer));
 #if defined(SAMPLES) && !defined(PLAIN)
 	vec3 side = cross(face, abs(face.y) < 0.9 ? vec3(0.0, 1.0, 0.0) : vec3(1.0, 0.0, 0.0));
 	vec4 a = toMap * vec4(side, 0.0), b = toMap * vec4(cross(face, side), 0.0);
@@ -226,7 +226,9 @@ void AddLamp(inout Lit lit, Light light, vec3 toLamp, float arriving, Surface s,
 #ifndef PLAIN
 	fresnel = Fifth(1.0 - clamp(dot(normalize(direction + toEye), toEye), 0.0, 1.0));
 #endif
-	vec3 shine = (reflectance + (1.0 - reflectance) * fresnel) * Highlight(s.normal, toEye, toLamp, light.direction.w, roughness);
+	// In grazing light smooth surfaces become mirrors; rough ones, such as leaves, shade themselves.
+	vec3 atEdge = max(vec3(smoothstep(0.05, 0.35, 1.0 - roughness)), reflectance);
+	vec3 shine = (reflectance + (atEdge - reflectance) * fresnel) * Highlight(s.normal, toEye, toLamp, light.direction.w, roughness);
 #ifdef COAT
 	float coat = s.coat * (0.04 + 0.96 * fresnel);
 	shine = shine * (1.0 - coat) + coat * Highlight(s.normal, toEye, toLamp, light.direction.w, coatRoughness);
@@ -294,7 +296,7 @@ Lit LightOn(Surface s, float bend, vec3 position, uint lamps, bool shadowed, uin
 		Light light = lights[i];
 		vec3 toLamp = ToLamp(light, position);
 		float arriving = Arriving(light, toLamp);
-		if (shadowed) arriving *= SpotShadow(light, MaxLights - 1 - i, position, s.face, toLamp);
+		if (shadowed && arriving > 0.0) arriving *= SpotShadow(light, MaxLights - 1 - i, position, s.face, toLamp);
 		AddLamp(lit, light, toLamp, arriving, s, toEye, reflectance, roughness, coatRoughness);
 	}
 #endif
@@ -302,7 +304,8 @@ Lit LightOn(Surface s, float bend, vec3 position, uint lamps, bool shadowed, uin
 #ifdef SUN_SHADOWS // there is one sun
 	{
 		Light light = lights[SunSlot];
-		float arriving = (lamps & lightKinds.x) == 0u ? 0.0 : shadowed ? SunShadow(light, position, s.face) : 1.0;
+		bool dark = (lamps & lightKinds.x) == 0u || dot(s.face, light.direction.xyz) >= 0.0;
+		float arriving = dark ? 0.0 : shadowed ? SunShadow(light, position, s.face) : 1.0;
 		AddLamp(lit, light, -light.direction.xyz, arriving, s, toEye, reflectance, roughness, coatRoughness);
 	}
 #endif

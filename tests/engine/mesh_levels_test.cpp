@@ -1,3 +1,4 @@
+#include "engine/render/card/mesh_levels.h"
 #include "engine/render_picture.h"
 
 namespace Torvella::Engine {
@@ -50,6 +51,33 @@ TEST_F(Pictures, FewTrianglesWhereNobodySeesTheDifference) {
 	hill->Changed();
 	Draw();
 	EXPECT_EQ(Middle().r, 0) << "levels of what the mesh was are out of date";
+}
+
+/// Two walls of a room, whose plaster repeats: in their corner each has vertices of its own.
+TEST_F(Pictures, CoarserWallsKeepTheirOwnNormals) {
+	constexpr uint32_t Side = 16; // squares
+	const auto room = std::make_shared<Mesh>("Room");
+	room->submeshes.emplace_back();
+	for (const bool second : {false, true})
+		for (uint32_t i = 0; i < (Side + 1) * (Side + 1); ++i) {
+			const Vec2 at = Vec2(i % (Side + 1), i / (Side + 1)) / float(Side);
+			room->vertices.push_back(second ? Vec3(0, at.y, at.x) : Vec3(at.x - 1, at.y, 0));
+			room->normals.push_back(second ? -Right : Forward);
+			room->uv.push_back(at * 5.f);
+			if (i % (Side + 1) == Side || i / (Side + 1) == Side) continue;
+			const uint32_t start = uint32_t(room->vertices.size()) - 1;
+			for (const uint32_t corner : {0u, 1u, Side + 1, 1u, Side + 2, Side + 1})
+				room->submeshes[0].push_back(start + corner);
+		}
+	room->Changed();
+	const auto coarser = MeshLevels::Order(*room);
+	MeshLevels::Work();
+	ASSERT_GT(coarser->levels.size(), 1u);
+	for (const MeshLevels::Level& level : coarser->levels) {
+		const std::vector<uint32_t>& corners = level.submeshes[0];
+		for (size_t i = 0; i < corners.size(); ++i)
+			EXPECT_EQ(room->normals[corners[i]], room->normals[corners[i / 3 * 3]]) << corners.size() / 3;
+	}
 }
 
 TEST_F(Pictures, ShadeOnFlatGroundOutlivesItsTriangles) {

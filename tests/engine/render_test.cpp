@@ -1,6 +1,7 @@
 #include "engine/core/clock.h"
 #include "engine/core/random.h"
 #include "engine/core/resources.h"
+#include "engine/core/scenes.h"
 #include "engine/render/card/gl_context.h"
 #include "engine/render/draw_list.h"
 #include "engine/render/effects.h"
@@ -238,6 +239,38 @@ TEST_F(LightTest, ThirtyLampsReachOneFloor) {
 	EXPECT_NEAR(std::pow(float(Floor()) / 255, 2.2f), 0.5f, 0.04f);
 }
 
+/// In which no point has a place in the shadow map.
+TEST_F(LightTest, ASurfaceCrossesThePlaneAcrossALamp) {
+	lamp->type = Light::Type::Spot;
+	lamp->node().SetPose({0, -1, 0}, Quat(1, 0, 0, 0));
+	plate->node().Destroy();
+	Scenes::First<MeshRenderer>()->node().Destroy();
+	const auto slope = std::make_shared<Mesh>("Slope");
+	slope->vertices = {{-1, -1, -1}, {-1, 1, 1}, {1, 1, 1}, {1, -1, -1}};
+	slope->normals.assign(4, Up);
+	slope->submeshes = {{0, 1, 2, 0, 2, 3}};
+	slope->Changed();
+	Place(slope, Material::Create("Slope", {1, 1, 1}, 0, 0));
+	constexpr float Pixel = 1 / 64.f;
+	camera->orthographicSize = Pixel * Height / 2;
+	camera->node().SetPose({0, Pixel / 2, -3}, Quat(1, 0, 0, 0)); // a row of pixels lies in the plane
+	Draw();
+	for (int y = -2; y <= 2; ++y) EXPECT_EQ(At(0.5f, 0.5f + float(y) / Height).r, 0);
+}
+
+TEST_F(LightTest, AgainstALowSunLeavesStayDarkAndAsphaltGlares) {
+	lamp->type = Light::Type::Directional;
+	lamp->node().SetLocalEuler({5, 180, 0});
+	plate->node().Destroy();
+	camera->node().SetPose({0, 0.3f, -1.5f}, Euler(4, 0, 0));
+	const auto brightness = [&](float smoothness) {
+		Scenes::First<MeshRenderer>()->SetMaterials({Material::Create("Ground", {0, 0, 0}, 0, smoothness)});
+		return Floor();
+	};
+	EXPECT_LT(brightness(0.05f), 60);
+	EXPECT_GT(brightness(0.3f), 200);
+}
+
 // Far away
 
 TEST_F(Pictures, PaintFourMillimetresAboveARoadShowsFarFromTheOrigin) {
@@ -458,6 +491,19 @@ TEST_F(ShaderTest, ThatAreMissingOrBrokenAreNone) {
 	camera->clear = Camera::Clear::Sky;
 	Draw();
 	EXPECT_THAT(Middle(), IsNearly(Pixel{0, 0, 188}));
+}
+
+TEST_F(ShaderTest, AtLowQualityTheSkyIsPlain) {
+	const ShaderPtr sky =
+		Write("Cloudy", "#pragma sky\nvec3 Sky(vec3 way) {\n#ifdef PLAIN\n	return vec3(0);\n#else\n"
+						"	return vec3(1);\n#endif\n}\n");
+	Environment::Current().sky = std::make_shared<Material>(sky);
+	camera->clear = Camera::Clear::Sky;
+	Draw();
+	EXPECT_EQ(Middle().r, 255);
+	Quality::Current().hdr = false;
+	Draw();
+	EXPECT_EQ(Middle().r, 0);
 }
 
 TEST_F(ShaderTest, MaterialsComeFromFilesToo) {

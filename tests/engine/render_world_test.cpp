@@ -62,6 +62,35 @@ TEST_F(Pictures, InstancedThingsShowWhateverTheyAre) {
 	EXPECT_GT(At(0.65f, 0.5f).g, 250) << "a mirrored one among others";
 }
 
+TEST_F(Pictures, WithoutACardWhatIsWhollyHiddenIsSeldomDrawn) {
+	if (!Gl::Can().onProcessor) GTEST_SKIP() << "a graphics card draws everything";
+	Quality::Current().hdr = false;
+	Quality::Current().detailBias = 100; // the sphere keeps its triangles
+	Node& wall = Place(Mesh::Quad(), Flat({1, 0, 0}), {0, 0, -1}).node();
+	Place(Mesh::Sphere(), Flat({0, 1, 0})).node().SetLocalScale(0.3f);
+	const auto drawsIn = [&](int frames) {
+		int draws = 0;
+		for (int i = 0; i < frames; ++i) {
+			Draw();
+			draws += Graphics::LastFrame().colourDraws;
+		}
+		return draws;
+	};
+	drawsIn(8);
+	EXPECT_EQ(drawsIn(8), 8 + 2) << "the wall always, the sphere behind it in every fourth frame";
+
+	wall.SetPosition({2, 0, -1});
+	drawsIn(4);
+	EXPECT_GT(Middle().g, 250) << "back within four frames";
+	EXPECT_EQ(drawsIn(8), 16);
+
+	wall.SetPosition({0, 0, -1});
+	drawsIn(8);
+	camera->node().SetPose({0, 0, 3}, Euler(0, 180, 0));
+	drawsIn(1);
+	EXPECT_GT(Middle().g, 250) << "at once from elsewhere";
+}
+
 /// Each has its own box, however many there are in a call: far lamps and shadow maps that don't reach it cost nothing.
 TEST_F(Pictures, InstancedThingsAreSeenAndLitOneByOne) {
 	const auto at = [](float x) { return Compose({x, 0, 0}, Quat(1, 0, 0, 0), Vec3(1)); };

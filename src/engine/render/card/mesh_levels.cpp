@@ -131,7 +131,8 @@ std::vector<uint32_t> Task::Simplified(const std::vector<uint32_t>& corners, con
 		for (size_t corner = i; corner < i + 3; ++corner) {
 			fewer[corner] = known.Best(fewer[corner], [&](uint32_t vertex) {
 				const float apart = hasUv && first != Corners::None ? glm::distance(uv[vertex], uv[first]) : 0;
-				return (hasNormals ? glm::dot(normals[vertex], facing) : 0) - apart;
+				// Where a map is tiled, far places in it look alike; another wall's normal never does.
+				return (hasNormals ? 20 * glm::dot(normals[vertex], facing) : 0) - std::min(apart, 1.f);
 			});
 			if (first == Corners::None) first = fewer[corner];
 		}

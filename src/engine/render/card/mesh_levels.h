@@ -17,7 +17,7 @@ struct MeshLevels {
 	std::vector<Level> levels; // to be read once `ready`
 	std::atomic<bool> ready = false;
 
-	static constexpr size_t FewestTriangles = 200; // of a mesh that has levels
+	static constexpr size_t FewestTriangles = 210; // of a mesh that has levels
 	/// Null for a mesh that has none.
 	static std::shared_ptr<MeshLevels> Order(const Mesh& mesh);
 	/// Starts on what has been ordered. With a window it returns at once; without one it returns when all is done, so

@@ -7,6 +7,7 @@
 #include "engine/core/text.h"
 #include "engine/render/view/call_drawer.h"
 #include "engine/render/view/look.h"
+#include "engine/render/view/reflections.h"
 
 namespace Torvella::Engine {
 
@@ -217,7 +218,7 @@ ShaderPtr Shader::Load(std::string_view path) {
 	const Material plain(shader);
 	const uint32_t features =
 		shader->Get().kind == Program::Kind::Sky
-			? 0
+			? Reflections::SkyFeatures()
 			: CallDrawer::FeaturesOf(Material::Values::ResolvedOf(plain).look, CallDrawer::LastView());
 	return shader->Get().Get(features).program ? shader : nullptr;
 }

@@ -169,9 +169,12 @@ void CallDrawer::DrawColours(const Pass& pass, size_t from, size_t to, uint32_t 
 	for (size_t i = from; i < to; ++i) {
 		const DrawCall& call = pass.calls[i];
 		if (look != call.look) SwitchTo(*call.look, features);
-		if (!program) continue;
-		Draw(call);
-		++StatisticsNow().colourDraws;
+		if (call.question) glBeginQuery(GL_ANY_SAMPLES_PASSED, call.question);
+		if (program) {
+			Draw(call);
+			++StatisticsNow().colourDraws;
+		}
+		if (call.question) glEndQuery(GL_ANY_SAMPLES_PASSED);
 	}
 	glDisable(GL_BLEND);
 	glDisable(GL_POLYGON_OFFSET_FILL);

@@ -30,11 +30,13 @@ static const Look* SkyLook() {
 	return look && look->program->kind == Shader::Program::Kind::Sky ? look : nullptr;
 }
 
+uint32_t Reflections::SkyFeatures() { return Quality::Current().hdr ? 0 : uint32_t(Look::Plain); }
+
 /// Takes the sky's program into use; false when there is none.
 static bool UseSky() {
 	const Look* look = SkyLook();
 	if (!look) return false;
-	const auto& variant = look->program->Get(0);
+	const auto& variant = look->program->Get(Reflections::SkyFeatures());
 	if (!variant.program) return false;
 	glUseProgram(variant.program);
 	if (look->parameters) SetParameters(*look, variant);
@@ -143,10 +145,14 @@ void Reflections::UpdateSurroundings() {
 		return air.reflectionColour ? Vec3(ToLight(*air.reflectionColour))
 									: Vec3(ToLight(colour)) * air.ambientIntensity;
 	};
-	const Source now{light(air.ambientSky), light(air.ambientEquator), light(air.ambientGround),
-					 air.sky ? air.sky->id : 0, air.sky ? air.sky->Get().version : 0};
-	if (made.version == now.version && made.material == now.material && !Differs(made.sky, now.sky) &&
-		!Differs(made.side, now.side) && !Differs(made.ground, now.ground))
+	const Source now{light(air.ambientSky),
+					 light(air.ambientEquator),
+					 light(air.ambientGround),
+					 air.sky ? air.sky->id : 0,
+					 air.sky ? air.sky->Get().version : 0,
+					 SkyFeatures()};
+	if (made.version == now.version && made.features == now.features && made.material == now.material &&
+		!Differs(made.sky, now.sky) && !Differs(made.side, now.side) && !Differs(made.ground, now.ground))
 		return;
 	made = now;
 

@@ -24,6 +24,7 @@ public:
 	using Rays = std::array<Vec4, 3>;
 	/// Fills what is bound with the sky; the uniform block of the view is set.
 	void DrawSky(const Rays& rays);
+	static uint32_t SkyFeatures(); // the `Look::Feature`s of the sky's program
 
 	/// Makes the first cube anew when the sky or the ambient colours have changed; the uniform block of the view is
 	/// set.
@@ -41,7 +42,7 @@ private:
 	struct Source { // what the first cube was made of
 		Vec3 sky, side, ground;
 		uint64_t material;
-		uint32_t version;
+		uint32_t version, features;
 	};
 	void Prepare();
 	void DrawSides(GLuint texture, int layer, int level);

@@ -247,8 +247,10 @@ static uint64_t Mixed(uint64_t content, uint64_t more) {
 }
 
 float Pass::Grain::Unseen(const Box& box) const {
+	constexpr float AfarM = 10;
 	const float bias = std::max(Quality::Current().detailBias, 0.01f);
-	return pixel / bias * (parallel ? 1 : std::sqrt(box.SquaredDistance(from)));
+	const float squared = box.SquaredDistance(from);
+	return pixel / bias * (!parallel ? std::sqrt(squared) : squared > AfarM * AfarM ? afar : 1);
 }
 
 /// Of everything seen. What has not been on the card before is sent there first, since that orders its levels.

@@ -33,6 +33,7 @@ struct DrawCall {
 	float distance;         // squared, to the nearest instance
 	uint32_t level = 0;     // of detail, see `MeshLevels`
 	bool bothSides = false; // of a shadow: back faces cast too, whatever the look says
+	uint32_t question = 0;  // a query of the card's: does any of it show? 0 = nobody asks
 };
 
 /// What is drawn from one point: the colours of a camera, or the depths of a lamp.
@@ -48,6 +49,7 @@ struct Pass {
 		Vec3 from{0};    // the camera or the lamp
 		float pixel = 0; // its size in the world, m: at a distance of 1 m, or anywhere when `parallel`
 		bool parallel = false;
+		float afar = 1; // when `parallel`: so much larger is it for what stands over 10 m from there
 		/// How far the box's surface may lie beside its true place without anybody's seeing it, m.
 		float Unseen(const Box& box) const;
 	} grain;

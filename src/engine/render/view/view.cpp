@@ -9,6 +9,7 @@
 #include "engine/render/environment.h"
 #include "engine/render/light_colour.h"
 #include "engine/render/view/call_drawer.h"
+#include "engine/render/view/hidden_things.h"
 #include "engine/render/view/overlay_drawer.h"
 #include "engine/render/view/picture_finish.h"
 #include "engine/render/view/reflections.h"
@@ -24,6 +25,7 @@ struct Shared {
 	CallDrawer drawer;
 	ViewLights lights;
 	FewLamps fewOnScreen;
+	HiddenThings hiddenOnScreen;
 	Pass colours;
 	std::vector<Instance> instances;
 	GLuint viewBlock = 0;
@@ -129,7 +131,8 @@ void ClearPicture(const Sight& sight) {
 bool Sparing() { return Gl::Can().onProcessor && !Quality::Current().hdr; }
 
 /// Lights, shadows and colours into the buffer. `features`: of the picture, as the lights and the buffer add to them.
-void DrawScene(const Sight& sight, PictureBuffer& buffer, uint32_t features, FewLamps* few = nullptr) {
+void DrawScene(const Sight& sight, PictureBuffer& buffer, uint32_t features, FewLamps* few = nullptr,
+			   HiddenThings* hidden = nullptr) {
 	Shared& shared = Get();
 	RenderWorld& world = RenderWorld::Get();
 	Reflections& reflections = Reflections::Get();
@@ -158,6 +161,7 @@ void DrawScene(const Sight& sight, PictureBuffer& buffer, uint32_t features, Few
 	pass.mirrorOf = nullptr;
 	if (features & Look::Mirrors) pass.mirrorOf = [&](const Box& box) { return reflections.For(box); };
 	world.Collect(pass, shared.instances);
+	if (hidden) hidden->LeaveOut(pass);
 
 	shared.drawer.Send(shared.instances);
 	glBindBuffer(GL_UNIFORM_BUFFER, shared.viewBlock);
@@ -265,7 +269,8 @@ void DrawOnScreen(const Camera& camera) {
 	uint32_t features = MirrorsIfAny();
 	if (occlusion) features |= Look::AmbientShare;
 	if (plain) features |= Look::Plain;
-	DrawScene(sight, buffer, features, Sparing() ? &shared.fewOnScreen : nullptr);
+	Sparing() ? DrawScene(sight, buffer, features, &shared.fewOnScreen, &shared.hiddenOnScreen)
+			  : DrawScene(sight, buffer, features);
 
 	FinishOrder order = OrderFor(camera, sight, buffer, shared.screen->OnCard());
 	order.occlusion = occlusion;

@@ -172,7 +172,8 @@ void ViewLights::AddCascades(const LampInView& one, const Sight& sight, ViewBloc
 		map.pass.frustum.planes[4] = Vec4(0, 0, 0, 1); // whatever stands nearer to the sun casts too
 		map.pass.layers = sight.layers;
 		map.pass.shadows = true;
-		map.pass.grain = {sight.eye, float(texel) * (few ? 2 : 1), true};
+		// Coarser land beside the road would shade itself, and its low walls would lose their shadows.
+		map.pass.grain = {sight.eye, float(texel) * (few ? 2 : 1), true, few ? 4.f : 1.f};
 		block.cascades[i] = ToMap(map.toLamp);
 		block.cascadeTexel[i] = float(texel);
 		block.cascadeDepth[i] = float(depth);
