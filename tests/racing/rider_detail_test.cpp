@@ -1,11 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "coast/world/coast_world.h"
 #include "engine/render/camera.h"
 #include "racing/race/frame_probe.h"
 #include "racing/race/rider_detail.h"
 #include "support/driver.h"
-#include "ui_input/adaptation/quality_manager.h"
 
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;
@@ -60,21 +58,6 @@ TEST(RiderDetail, DistanceTakesSmallPartsAndShadows) {
 
 	RiderLod::Attach(rider.node, true);
 	EXPECT_EQ(rider.LookFrom(100), "ds"); // the player's own scooter is always whole
-}
-
-TEST(RiderDetail, OnTheCoastTheLowestQualityKeepsTheLargestShadowsOnly) {
-	Rider rider;
-	MeshRenderer& seat = MeshRenderer::Create("sella", &rider.node, Mesh::Cube(), {});
-	seat.node().SetLocalScale(0.25f);
-	rider.parts.push_back(&seat);
-	RiderLod::Attach(rider.node, true);
-	EXPECT_EQ(rider.Look(), "ddss");
-	Node& coast = Node::Create("Costiera_SS163");
-	coast.SetActive(false);
-	coast.Add<CoastWorld>();
-	AdaptiveQualityManager::I().Effective = QualityPreset::MobilePerformance;
-	RiderLod::Attach(rider.node, true);
-	EXPECT_EQ(rider.Look(), "ddsd");
 }
 
 TEST(RiderDetail, ProbeMeasuresFromTheSecondFrame) {

@@ -1,6 +1,5 @@
 #include "racing/race/rider_detail.h"
 
-#include "coast/world/coast_world.h"
 #include "engine/core/clock.h"
 #include "engine/core/resources.h"
 #include "engine/render/camera.h"
@@ -8,7 +7,6 @@
 #include "engine/render/graphics.h"
 #include "engine/render/model.h"
 #include "racing/ride/road_controller.h"
-#include "ui_input/adaptation/quality_manager.h"
 #include "visuals/scooter/vehicle_visual.h"
 
 namespace Torvella::AllodolaSim {
@@ -17,27 +15,21 @@ using namespace Engine;
 
 namespace {
 
-enum Size { Small, Medium, Large, Largest };
-constexpr float SizeFromM[] = {0.09f, 0.28f, 0.5f}; // length of the bounding box's diagonal
-constexpr float LevelFromM[] = {8, 25, 60};         // distance from the camera at which level 1, 2, 3 begins
-constexpr int FarFromLevel = 2;                     // with fewer triangles
-constexpr double CheckEvery = 0.2;                  // s
+enum Size { Small, Medium, Large };
+constexpr float SmallBelowM = 0.09f, MediumBelowM = 0.28f; // length of the bounding box's diagonal
+constexpr float LevelFromM[] = {8, 25, 60};                // distance from the camera at which level 1, 2, 3 begins
+constexpr int FarFromLevel = 2;                            // with fewer triangles
+constexpr double CheckEvery = 0.2;                         // s
 constexpr const char* Marker = "Segnaposto";
 
 bool IsEffect(const Renderer& renderer) {
 	return dynamic_cast<const ParticleEmitter*>(&renderer) || dynamic_cast<const LineRenderer*>(&renderer);
 }
 
-bool Drawn(int size, int level) { return level == 0 || size >= Large || (size == Medium && level == 1); }
-
-/// Along the coast there is most to draw: at the lowest quality a scooter's shadow is that of its largest parts.
-bool CastsLittle() {
-	return CoastWorld::Instance() && AdaptiveQualityManager::I().Effective == QualityPreset::MobilePerformance;
-}
+bool Drawn(int size, int level) { return level == 0 || size == Large || (size == Medium && level == 1); }
 
 bool Casts(int size, int level, bool player) {
-	if (CastsLittle()) return size == Largest && level < 3;
-	return (size >= Large && level < 3) || (size == Medium && level == 0 && !player);
+	return (size == Large && level < 3) || (size == Medium && level == 0 && !player);
 }
 
 } // namespace
@@ -63,7 +55,7 @@ void RiderLod::Collect() {
 			continue;
 		}
 		const float diagonal = glm::length(renderer->MeshBounds().Size());
-		const int size = int(std::ranges::count_if(SizeFromM, [&](float from) { return diagonal >= from; }));
+		const int size = diagonal < SmallBelowM ? Small : diagonal < MediumBelowM ? Medium : Large;
 		parts.push_back({*renderer, size, renderer->castShadows, {}, {}});
 	}
 	if (!player) AddFarLooks();

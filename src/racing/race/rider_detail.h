@@ -21,7 +21,7 @@ private:
 	};
 	struct Part {
 		Engine::Handle<Engine::Renderer> r;
-		int size; // 0 = small, 1 = medium, 2 = large, 3 = largest
+		int size; // 0 = small, 1 = medium, 2 = large
 		Engine::ShadowMode shadow;
 		Look near, far; // empty = it looks the same from everywhere
 	};
