@@ -166,6 +166,9 @@ void CallDrawer::DrawColours(const Pass& pass, size_t from, size_t to, uint32_t 
 	mirrored = -1;
 	viewMirrored = pass.mirrored;
 	std::fill(std::begin(bound), std::end(bound), nullptr);
+	// A processor that draws would wait for the whole picture: it begins with these while the next ones are prepared.
+	constexpr int64_t AtATime = 20000; // triangles
+	int64_t begun = StatisticsNow().triangles;
 	for (size_t i = from; i < to; ++i) {
 		const DrawCall& call = pass.calls[i];
 		if (look != call.look) SwitchTo(*call.look, features);
@@ -175,6 +178,10 @@ void CallDrawer::DrawColours(const Pass& pass, size_t from, size_t to, uint32_t 
 			++StatisticsNow().colourDraws;
 		}
 		if (call.question) glEndQuery(GL_ANY_SAMPLES_PASSED);
+		if (Gl::Can().onProcessor && StatisticsNow().triangles - begun > AtATime) {
+			glFlush();
+			begun = StatisticsNow().triangles;
+		}
 	}
 	glDisable(GL_BLEND);
 	glDisable(GL_POLYGON_OFFSET_FILL);
