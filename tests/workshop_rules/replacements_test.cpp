@@ -255,6 +255,10 @@ TEST_F(ReplacementsTest, MaestroOpensTheWayToTheFault) {
 	s->SetJet(80);
 	EXPECT_EQ(s->ResolveWithMaestro(report, hint), 4);
 	EXPECT_THAT(hint, HasSubstr("(ora 80)"));
+	s->CancelReplacement();
+	report.solution = "Controlla paraolio e collettore."; // the jet is right
+	EXPECT_EQ(s->ResolveWithMaestro(report, hint), 0);
+	EXPECT_EQ(hint, "Maestro: Controlla paraolio e collettore.");
 }
 
 TEST_F(ReplacementsTest, ThermalGroupThatComesOffMeanwhileEndsIt) {
@@ -282,4 +286,17 @@ TEST_F(ReplacementsTest, StrayItemsAreFreed) {
 	EXPECT_TRUE(onRack->IsInstalled() && ruined->IsInstalled());
 	EXPECT_EQ(s->save->FindItem(s->vehicle->engineItemUid)->installedOnVehicleUid, s->vehicle->uid);
 	EXPECT_THAT(InventoryGuard::Repair(*s->save), IsEmpty());
+}
+
+TEST_F(ReplacementsTest, OfTwoMountedPartsOfOneKindTheLastStays) {
+	const ItemPtr older = s->save->AddItem(StockExhaust), newer = s->save->AddItem(Exhaust);
+	for (const ItemPtr& item : {older, newer}) {
+		item->installedOnVehicleUid = s->vehicle->uid;
+		s->vehicle->installedItemUids.push_back(item->uid);
+	}
+	const size_t mounted = s->vehicle->installedItemUids.size();
+	InventoryGuard::Repair(*s->save);
+	EXPECT_TRUE(!older->IsInstalled() && newer->IsInstalled());
+	EXPECT_LT(s->vehicle->installedItemUids.size(), mounted);
+	EXPECT_EQ(s->vehicle->installedItemUids.back(), newer->uid);
 }

@@ -33,7 +33,7 @@ private:
 		return LookRotation(way) * AngleAxis(within * (rnd.NextFloat() - 0.5f), Up);
 	}
 	Vec2 HalfSize(const House& house) const;
-	void ClearArcade(House& house) const;
+	float ClearArcade(House& house) const;
 	bool InTheWay(const House& house) const;
 	bool Build(const House& house);
 	void Stairway();
@@ -54,14 +54,16 @@ Vec2 HouseSite::HalfSize(const House& house) const {
 	return CoastKit::HouseSize(house.variant) * Vec2(house.scale.x, house.scale.z) * 0.5f;
 }
 
-/// Moves it inwards until no corner stands in the arcade any more.
-void HouseSite::ClearArcade(House& house) const {
+/// Moves it inwards until no corner stands in the arcade any more. Returns by how many metres.
+float HouseSite::ClearArcade(House& house) const {
 	constexpr float Back = 10.1f; // m from the centre line
 	const Vec2 half = HalfSize(house);
 	const float towardsSea = std::abs(glm::dot(house.rotation * Right, site.sea)) * half.x +
 							 std::abs(glm::dot(house.rotation * Forward, site.sea)) * half.y,
 				nearest = glm::dot(site.place - house.place, site.sea) - towardsSea;
-	house.place -= site.sea * std::max(Back - nearest, 0.f);
+	const float inwards = std::max(Back - nearest, 0.f);
+	house.place -= site.sea * inwards;
+	return inwards;
 }
 
 /// Do its walls come too near to any part of the road?
@@ -98,6 +100,7 @@ void HouseSite::LandSide() {
 	end.y = shape.GroundY(c, -c.sea, end.x) - 0.7f;
 	const bool arcade = c.s >= ArcadeFrom && c.s <= ArcadeTo;
 	const int slots = c.bigTown ? 5 : 3;
+	float moved = 0; // m inwards: the houses behind make room
 	for (int i = 0; i < slots; ++i) {
 		if (i == 0 && !arcade && ground < 0.22f) {
 			Stairway();
@@ -109,13 +112,13 @@ void HouseSite::LandSide() {
 
 		House house = AnyHouse();
 		const float along = 4 * (rnd.NextFloat() - 0.5f);
-		house.place = site.At(along, -x, CoastShape::ProfileY(hillside, x) + 0.02f);
+		house.place = site.At(along, -x - moved, CoastShape::ProfileY(hillside, x + moved) + 0.02f);
 		house.rotation = Looking(-site.sea, 18);
 		house.scale.x = 0.8f + 0.45f * rnd.NextFloat();
 		const float tall = rnd.NextFloat();
 		house.scale.y = c.bigTown ? 0.8f + 0.9f * tall * rnd.NextFloat() : 0.92f + 0.16f * tall;
 		house.scale.z = 0.8f + 0.4f * rnd.NextFloat();
-		if (c.s > ArcadeFrom - HouseReach && c.s < ArcadeTo + HouseReach) ClearArcade(house);
+		if (c.s > ArcadeFrom - HouseReach && c.s < ArcadeTo + HouseReach) moved += ClearArcade(house);
 		Build(house);
 	}
 }

@@ -24,9 +24,9 @@ struct CloudConfig {
 /// that is empty on success. Nothing is tried again.
 namespace CloudApi {
 
-/// The error when the back end can't be reached; all others are its refusals.
-inline constexpr std::string_view NetError = "rete";
+inline constexpr std::string_view NetError = "rete"; // the back end can't be reached
 inline constexpr std::string_view Unreadable = "risposta del server non leggibile";
+/// All other errors are the back end's refusals.
 
 using Replied = std::function<void(const std::string& body, const std::string& error)>;
 using SignedIn = std::function<void(const std::string& error)>;

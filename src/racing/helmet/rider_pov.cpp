@@ -2,6 +2,7 @@
 
 #include "engine/core/random.h"
 #include "racing/helmet/helmet_rig.h"
+#include "simulation/units.h"
 #include "visuals/scooter/vehicle_visual.h"
 
 namespace Torvella::AllodolaSim {
@@ -104,7 +105,7 @@ void RiderPOV::MoveHead(const Moment& now) {
 	const Vec3 aside = Normalise(Vec3(now.right.x, 0, now.right.z));
 	const Vec3 offset = Up * std::clamp(-0.002f * r.axS, -0.015f, 0.012f) -
 						now.fwd * std::clamp(0.0055f * r.axS, -0.045f, 0.038f) +
-						aside * 0.07f * std::clamp(r.latS / 9.81f, -0.9f, 0.9f);
+						aside * 0.07f * std::clamp(r.latS / Gravity, -0.9f, 0.9f);
 	r.headOff = Follow(r.headOff, offset, r.headVel, 0.16f, now.dt, now.snap);
 
 	// Standing still he sees his instruments; the faster he goes, the farther he looks.

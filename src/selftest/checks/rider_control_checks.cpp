@@ -4,6 +4,7 @@
 #include "selftest/line.h"
 #include "selftest/runs/road_runs.h"
 #include "selftest/runs/workshop_runs.h"
+#include "simulation/units.h"
 #include "ui_input/input/input_adapter.h"
 
 /// What the player's hands do on the road: clutch, kick-start lever, bars.
@@ -95,7 +96,7 @@ void CheckBend(Suite& suite, AllodolaRoadController& rider) {
 	const TrackSurface leftTo = rider.ride.surface;
 
 	const float mu = DatabaseManager::GetVehicle(rider.owned->vehicleId)->tractionMu;
-	const float sharpest = std::min(mu * 0.85f * 9.81f / (SpeedMs * SpeedMs), 0.45454544f); // curvature at full lock
+	const float sharpest = std::min(mu * 0.85f * Gravity / (SpeedMs * SpeedMs), 0.45454544f); // curvature at full lock
 	const float steer = Curvature / sharpest;
 	const float steered = LateralRun(rider, false, Curvature, SpeedMs, steer, Seconds);
 	suite.Check(

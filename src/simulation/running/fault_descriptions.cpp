@@ -180,6 +180,8 @@ DiagnosisPtr Describe(FaultType fault, const EngineBuild& build) {
 	return report;
 }
 
+bool IsLeak(const DiagnosisReport& report) { return report.solution == CheckSeals; }
+
 /// What the plug shows of the mixture, from rich to lean; beyond the last row it is white.
 struct MixtureRow {
 	float below; // air-fuel ratio, the limit itself included where `inclusive`

@@ -20,6 +20,8 @@ struct SparkPlugReading {
 namespace FaultDescriptions {
 /// A new report with only the fault and its texts. A fault without texts gets its name as title.
 DiagnosisPtr Describe(FaultType fault, const EngineBuild& build);
+/// Whether the mixture is lean for a leak, so that a larger jet would not help.
+bool IsLeak(const DiagnosisReport& report);
 /// `state` may be null: nothing to read.
 SparkPlugReading ReadPlug(const AllodolaVehicleState* state, const EngineBuild& build);
 } // namespace FaultDescriptions

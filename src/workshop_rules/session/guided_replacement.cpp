@@ -5,6 +5,7 @@
 #include "engine/core/text.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/prototype_rules.h"
+#include "simulation/running/fault_descriptions.h"
 #include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_rules/session/part_replacement.h"
 #include "workshop_rules/session/removal_planner.h"
@@ -221,7 +222,7 @@ void WorkshopSession::CancelReplacement() {
 int WorkshopSession::ResolveWithMaestro(const DiagnosisReport& report, std::string& hint) {
 	const auto repair =
 		std::find_if(std::begin(Repairs), std::end(Repairs), [&](const Repair& r) { return r.fault == report.fault; });
-	if (repair == std::end(Repairs) || !blueprint->Find(repair->nodeId)) {
+	if (repair == std::end(Repairs) || !blueprint->Find(repair->nodeId) || FaultDescriptions::IsLeak(report)) {
 		hint = "Maestro: " +
 			   (report.solution.empty() ? "per questo guasto non serve smontare il motore." : report.solution);
 		return 0;

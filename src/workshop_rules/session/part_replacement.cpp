@@ -302,7 +302,19 @@ std::string PartReplacement::ExchangeBroken(WorkshopSession& session) {
 
 // Stray items
 
+/// While an update is missing nobody knows what its parts do, and so they make no room for others. When it is back, the
+/// part that was mounted last stays.
+static void KeepLastOfEachFunction(const SaveData& career, std::vector<std::string>& mounted) {
+	std::set<std::string> taken;
+	const auto isTaken = [&](const std::string& uid) {
+		const std::string function = FunctionOf(career.FindItem(uid));
+		return !function.empty() && function != EnumUtil::Name(PartCategory::Ballast) && !taken.insert(function).second;
+	};
+	mounted.erase(mounted.begin(), std::remove_if(mounted.rbegin(), mounted.rend(), isTaken).base());
+}
+
 std::vector<std::string> InventoryGuard::Repair(SaveData& career) {
+	for (const OwnedVehiclePtr& vehicle : career.vehicles) KeepLastOfEachFunction(career, vehicle->installedItemUids);
 	const auto isWhereItSays = [&career](const InventoryItem& item) {
 		const std::string_view place = item.installedOnVehicleUid;
 		if (place.starts_with(EngineBlock::RackPrefix))

@@ -48,7 +48,7 @@ std::string Retire(WorkshopSession& session, const PartData& incoming, const Ite
 
 } // namespace PartReplacement
 
-/// Frees inventory items that claim to be mounted where they are not.
+/// Frees inventory items that claim to be mounted where they are not, or where a later one took their place.
 namespace InventoryGuard {
 
 std::vector<std::string> Repair(SaveData& career); // names of what was freed
