@@ -59,7 +59,7 @@ TEST_F(EngineSoundTest, EveryCueIsHeard) {
 	for (const auto cue : {&TwoStrokeProceduralAudio::PlayRatchet, &TwoStrokeProceduralAudio::PlayTorqueClick,
 						   &TwoStrokeProceduralAudio::PlayClink, &TwoStrokeProceduralAudio::PlayMount,
 						   &TwoStrokeProceduralAudio::PlayClunk, &TwoStrokeProceduralAudio::PlayBang}) {
-		(sound.*cue)();
+		std::invoke(cue, sound);
 		EXPECT_GT(Loudest(2400), 0.1f);
 		Loudest(48000);
 		EXPECT_LT(Loudest(100), 0.0001f) << "it ends";
