@@ -24,9 +24,8 @@ struct CloudConfig {
 /// that is empty on success. Nothing is tried again.
 namespace CloudApi {
 
-inline constexpr std::string_view NetError = "rete"; // the back end can't be reached
-inline constexpr std::string_view Unreadable = "risposta del server non leggibile";
-/// All other errors are the back end's refusals.
+/// The errors when the back end can't be reached or understood; all others are its refusals.
+inline constexpr std::string_view NetError = "rete", Unreadable = "risposta del server non leggibile";
 
 using Replied = std::function<void(const std::string& body, const std::string& error)>;
 using SignedIn = std::function<void(const std::string& error)>;

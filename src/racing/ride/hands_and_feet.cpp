@@ -1,5 +1,6 @@
 #include "engine/core/clock.h"
 #include "racing/ride/ride_machinery.h"
+#include "simulation/units.h"
 
 /// What a rider does with bars, throttle, brakes, clutch, gears and kick-start lever.
 namespace Torvella::AllodolaSim {
@@ -96,9 +97,7 @@ float AllodolaRoadController::OverallRatio(int gear) const {
 	return sheet.gearRatios[size_t(std::min(gear, GearCount()) - 1)] * primaryRatio * sheet.finalDrive;
 }
 
-float AllodolaRoadController::WheelRpm(int gear) const {
-	return dyn->omegaW * OverallRatio(gear) * 60 / (2 * Engine::Pi);
-}
+float AllodolaRoadController::WheelRpm(int gear) const { return dyn->omegaW * OverallRatio(gear) * RpmPerRad; }
 
 bool AllodolaRoadController::RequestShift(int direction) {
 	if (!dyn || !build || ride.crashed) return false;
