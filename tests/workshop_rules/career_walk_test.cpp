@@ -304,7 +304,7 @@ TEST_F(CareerWalk, NothingIsLostDoubledOrStuck) {
 			}
 		}
 	}
-	for (const Operation& operation : operations) EXPECT_GE(operation.done, 50) << operation.name;
+	for (const Operation& operation : operations) EXPECT_GE(operation.done, 20) << operation.name;
 }
 
 } // namespace

@@ -101,7 +101,7 @@ void RiderPOV::MoveHead(const Moment& now) {
 	r.axS += share * ((now.dyn ? now.dyn->axMs2 : 0) - r.axS);
 	r.latS += share * (rider.ride.latAccel - r.latS);
 
-	// Throttle presses the head back and down, the brakes push it forward and up, bends pull it outwards.
+	// Throttle presses the head back and down, the brakes push it forward and up; it leans into bends.
 	const Vec3 aside = Normalise(Vec3(now.right.x, 0, now.right.z));
 	const Vec3 offset = Up * std::clamp(-0.002f * r.axS, -0.015f, 0.012f) -
 						now.fwd * std::clamp(0.0055f * r.axS, -0.045f, 0.038f) +

@@ -87,9 +87,6 @@ TempScooter CreateTemp(const ElaborationLevel& level, const AIRiderProfile* ride
 	return temp;
 }
 
-// Squish and gasket
-
-// The build
 static void FitCarburettor(EngineBuild& b) {
 	const float choke = ChokeMm(b.carb.get());
 	if (choke <= 0 || std::abs(choke - b.venturiMm) <= 0.01f) return;

@@ -46,8 +46,8 @@ void HiddenThings::BeginView() {
 	for (auto known = things.begin(); known != things.end();) {
 		Thing& thing = known->second;
 		thing.Hear();
-		if (!newScene && (thing.calls || thing.waits)) {
-			thing.calls = 0;
+		if (!newScene && (thing.shown || thing.waits)) {
+			thing.shown = 0;
 			++known;
 		} else { // it is out of view
 			glDeleteQueries(1, &thing.question);
@@ -60,11 +60,11 @@ void HiddenThings::LeaveOut(Pass& pass) {
 	BeginView();
 	const std::span solid(pass.calls.data(), pass.solidCalls);
 	const auto thingOf = [&](const DrawCall& call) -> Thing& { return things[{call.mesh->id, call.submesh}]; };
-	for (const DrawCall& call : solid) thingOf(call).calls += int(call.count);
+	for (const DrawCall& call : solid) thingOf(call).shown += int(call.count);
 	for (DrawCall& call : solid) {
 		Thing& thing = thingOf(call);
 		if (thing.waits) continue;
-		if (thing.calls > 1 || TrianglesOf(call) < WorthAsking) {
+		if (thing.shown > 1 || TrianglesOf(call) < WorthAsking) {
 			thing.hidden = false; // nobody asks which of them
 		} else if (thing.IsHiddenFrom(pass) && (call.mesh->id + view) % LookAgain) {
 			call.count = 0;

@@ -20,7 +20,7 @@ private:
 		bool waits = false;      // for the answer
 		bool hidden = false;     // says the last answer
 		Vec3 eye{0}, forward{0}; // of the camera when it was asked
-		int calls = 0;           // in the last view
+		int shown = 0;           // in the last view
 
 		void Ask(const Pass& pass);
 		void Hear();
