@@ -166,6 +166,27 @@ TEST_F(SaleTest, AnEngineIsSoldAsAWhole) {
 	EXPECT_EQ(buyer->engineRack[0]->itemUids, block->itemUids);
 }
 
+TEST_F(SaleTest, ABrokenEngineIsMendedBeforeItIsSold) {
+	SignInAndPlay();
+	const OwnedVehiclePtr scooter = Career().CreateVehicle("allodola_ru3", 100, 0);
+	scooter->SetFailure(EngineFailure::ConRod);
+	scooter->failureCause = "biella spezzata";
+	const auto sellScooter = [&] {
+		GarageCollectionUI::AskSell(*Cloud::CloudAuthScreen::I, scooter, false, 2);
+		game.Frames(2);
+		return game.Sees("VENDI INTERA");
+	};
+	EXPECT_FALSE(sellScooter());
+	EXPECT_TRUE(game.Sees("Motore da riparare: biella spezzata"));
+	game.Seconds(5);
+	std::string reason;
+	EngineRackUI::AskSell(*Cloud::CloudAuthScreen::I, EngineRack::Unmount(Career(), scooter, "Da gara", reason));
+	game.Frames(2);
+	EXPECT_TRUE(game.Sees("Motore da riparare: biella spezzata"));
+	EXPECT_FALSE(game.Sees("VENDI IN BLOCCO"));
+	EXPECT_TRUE(sellScooter()) << "what broke is no longer in it";
+}
+
 TEST_F(SaleTest, TheQuestionsCanBeReadAndWorkedByPadAndTouch) {
 	SignInAndPlay();
 	Tests::Driver::ThePad();

@@ -75,6 +75,46 @@ TEST_F(Rack, AnEngineKeepsItsPartsAndItsHistory) {
 	EXPECT_EQ(reason, "Motore non trovato sulla rastrelliera");
 }
 
+TEST_F(Rack, OpenWorkAndReportsAreOnlyWhereTheyBelong) {
+	const auto report = [](FaultType fault) {
+		const auto made = std::make_shared<DiagnosisReport>();
+		made->fault = fault;
+		return made;
+	};
+	const auto isAbout = [](FaultType fault) {
+		return testing::Pointee(testing::Field(&DiagnosisReport::fault, fault));
+	};
+	const OwnedVehiclePtr other = career->CreateVehicle("allodola_ru3", 100, 0);
+	const StatePtr others = WorkshopSaveSystem::StateFor(*other, *database);
+	others->reports = {report(FaultType::LeanMixture)}; // of its own engine
+	state->reports = {report(FaultType::PistonHole), report(FaultType::ChassisCrack)};
+	state->assembly->replaceLabel = "gruppo termico";
+	state->assembly->replacePlan = {"cilindro"};
+	state->assembly->projectNeedsBoring = true;
+	const EngineBlockPtr engine = Unmount();
+	EXPECT_EQ(state->assembly->replaceLabel, "");
+	EXPECT_FALSE(state->assembly->projectNeedsBoring);
+	EXPECT_THAT(state->reports, ElementsAre(isAbout(FaultType::ChassisCrack)));
+	ASSERT_TRUE(EngineRack::Mount(*career, other, engine, reason)) << reason;
+	EXPECT_EQ(others->assembly->replaceLabel, "gruppo termico");
+	EXPECT_TRUE(others->assembly->projectNeedsBoring);
+	EXPECT_THAT(others->reports, ElementsAre(isAbout(FaultType::PistonHole)));
+}
+
+TEST_F(Rack, WorkOnTheBrakesStaysWithTheScooter) {
+	const OwnedVehiclePtr other = career->CreateVehicle("allodola_ru3", 100, 0);
+	const StatePtr others = WorkshopSaveSystem::StateFor(*other, *database);
+	state->assembly->replaceLabel = "freno a disco";
+	state->assembly->replacePlan = {"ruota_ant", "ganasce_ant"};
+	ForgetNode("ruota_ant");
+	ASSERT_TRUE(EngineRack::Mount(*career, other, Unmount(), reason)) << reason;
+	EXPECT_EQ(others->assembly->replaceLabel, "");
+	EXPECT_TRUE(others->assembly->IsInstalled("ruota_ant"));
+	ASSERT_TRUE(MountBlock(career->engineRack[0])) << reason;
+	EXPECT_EQ(state->assembly->replaceLabel, "freno a disco");
+	EXPECT_FALSE(state->assembly->IsInstalled("ruota_ant"));
+}
+
 TEST_F(Rack, TwoEnginesChangePlaces) {
 	const size_t items = career->inventory.size();
 	const EngineBlockPtr first = Unmount();

@@ -179,6 +179,14 @@ TEST_F(ReplacementsTest, AFailureLeavesWithThePartThatBroke) {
 	const char* stock = "cambio_allodola_cambio_4_marce_originale";
 	PartReplacement::Apply(*s, stock, ShopCatalog::FreeItem(*s->save, Part(stock).get())->uid);
 	EXPECT_EQ(s->vehicle->crossShaftWear, 100); // it is as worn as it was
+
+	const char* cylinder = "cil_polini130ghisaaspcarter";
+	s->vehicle->SetFailure(EngineFailure::ConRod);
+	PartReplacement::Apply(*s, cylinder);
+	EXPECT_EQ(s->vehicle->Failure(), EngineFailure::ConRod);
+	s->vehicle->engineItemUid.clear(); // on the rack, with its con rod
+	PartReplacement::Apply(*s, cylinder);
+	EXPECT_EQ(s->vehicle->Failure(), EngineFailure::None);
 }
 
 TEST_F(ReplacementsTest, WearGoesWithTheOldPart) {

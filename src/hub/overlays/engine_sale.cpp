@@ -50,6 +50,8 @@ void EngineRackUI::AskSell(Component& host, const EngineBlockPtr& block) {
 	constexpr int Order = 620;
 	if (!Cloud::CloudAuthScreen::Enabled() || !Cloud::CloudSession::Connected())
 		return CloudUI::Toast("Si vende sul Marketplace online: servono il tuo account e la rete.");
+	if (const std::string broken = EngineRack::Breakage(*block); !broken.empty())
+		return CloudUI::Toast("Motore da riparare: " + broken);
 	const EngineRack::Appraisal appraisal = EngineRack::Appraise(*EncryptedLocalSaveManager::Current(), *block);
 
 	Node& dialog = CloudUI::Overlay("VendiMotore", Order);

@@ -18,6 +18,7 @@
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "visuals/scooter/studio_photo.h"
+#include "workshop_rules/economy/engine_rack.h"
 #include "workshop_rules/economy/titles.h"
 #include "workshop_rules/economy/valuation.h"
 #include "workshop_rules/master/homologation.h"
@@ -64,6 +65,9 @@ void GarageCollectionUI::AskSell(Component& host, const OwnedVehiclePtr& vehicle
 	if (!Cloud::CloudSession::Connected())
 		return Toast("Si vende sul Marketplace online: servono il tuo account e la rete.");
 	const StatePtr state = StateOf(*vehicle);
+	if (const std::string broken = EngineRack::Breakage(*vehicle, *state);
+		!broken.empty() && EngineRack::HasEngine(*Career(), vehicle.get()))
+		return Toast("Motore da riparare: " + broken);
 	const Appraisal appraisal = MaestroValuationEngine::Appraise(*Career(), *vehicle, state.get());
 
 	Node& dialog = CloudUI::Overlay("VendiMezzo", Order);

@@ -124,12 +124,29 @@ static void CopySim(const From& from, To& to) {
 
 static bool IsFrameNode(const std::string& id) {
 	const NodePtr node = AllodolaSimDatabase::Load()->Vudazaruzo()->Find(id);
-	return node && node->phase <= FramePhases;
+	return node && (node->phase <= FramePhases || id == "ruota_ant"); // which goes on last of all
+}
+static bool IsFrameReport(const DiagnosisPtr& report) {
+	using enum FaultType;
+	static constexpr FaultType Frame[] = {ChassisFlex, ChassisCrack, ChassisBroken, SpeedWobble};
+	return std::ranges::count(Frame, report->fault) > 0;
 }
 
-/// Broken threads of the engine go with it, those of chassis and front end stay.
-static void MoveThreads(std::vector<std::string>& from, std::vector<std::string>& to) {
-	const auto engines = std::ranges::stable_partition(from, IsFrameNode);
+/// An open replacement.
+using OpenWork = std::tuple<std::vector<std::string>, std::vector<std::string>, std::string, std::string, std::string>;
+template <class Assembly>
+static auto WorkOn(Assembly& of) {
+	return std::tie(of.replacePlan, of.replaceAuto, of.replaceLabel, of.replacePartId, of.replaceItemUid);
+}
+/// Brakes or suspension are being replaced, not a part of the engine.
+static bool IsFrameWork(const AssemblyProgress& assembly) {
+	return !assembly.replacePlan.empty() && std::ranges::all_of(assembly.replacePlan, IsFrameNode);
+}
+
+/// Of broken threads and reports the engine's go with it, those of chassis and front end stay.
+template <class T>
+static void MoveEngines(std::vector<T>& from, std::vector<T>& to, bool (*isFrames)(const T&)) {
+	const auto engines = std::ranges::stable_partition(from, isFrames);
 	to.insert(to.end(), engines.begin(), engines.end());
 	from.erase(engines.begin(), engines.end());
 }
@@ -143,11 +160,21 @@ void TakeState(OwnedVehicle& owned, EngineBlock& block) {
 	CopySim(*state, sim);
 	sim.racesRun = state->racesRun;
 	sim.racesWon = state->racesWon;
-	MoveThreads(owned.strippedNodes, sim.strippedNodes);
-	MoveThreads(owned.threadRepairNodes, sim.threadRepairNodes);
+	MoveEngines(owned.strippedNodes, sim.strippedNodes, IsFrameNode);
+	MoveEngines(owned.threadRepairNodes, sim.threadRepairNodes, IsFrameNode);
+	MoveEngines(state->reports, sim.reports, IsFrameReport);
 	sim.failure = owned.failure;
 	sim.failureCause = owned.failureCause;
+
+	AssemblyProgress& assembly = *state->assembly; // until it is written, also the engine's
+	OpenWork staying;
+	if (IsFrameWork(assembly)) {
+		staying = WorkOn(assembly);
+		WorkOn(assembly) = OpenWork();
+	}
 	block.simJson = Engine::WriteJson(sim);
+	WorkOn(assembly) = staying;
+	assembly.projectNeedsBoring = false;
 }
 
 /// An engine brings its own nodes along; chassis and front end stay as they are on the vehicle.
@@ -157,6 +184,7 @@ static void KeepFrame(const AssemblyProgress& present, AssemblyProgress& arrivin
 	std::ranges::copy_if(present.installed, std::back_inserter(installed), ofFrame);
 	std::ranges::remove_copy_if(arriving.installed, std::back_inserter(installed), ofFrame);
 	arriving.installed = std::move(installed);
+	if (IsFrameWork(present) && arriving.replaceLabel.empty()) WorkOn(arriving) = WorkOn(present);
 }
 
 /// A failure goes where the engine goes. One stored before it kept its own tells only of a seizure.
@@ -185,9 +213,39 @@ void GiveState(OwnedVehicle& owned, const EngineBlock& block) {
 	if (!state || !sim) return;
 	KeepFrame(*state->assembly, *sim->assembly);
 	CopySim(*sim, *state);
-	MoveThreads(sim->strippedNodes, owned.strippedNodes);
-	MoveThreads(sim->threadRepairNodes, owned.threadRepairNodes);
+	MoveEngines(sim->strippedNodes, owned.strippedNodes, IsFrameNode);
+	MoveEngines(sim->threadRepairNodes, owned.threadRepairNodes, IsFrameNode);
+	std::erase_if(state->reports, std::not_fn(IsFrameReport)); // on an engine that left without them
+	MoveEngines(sim->reports, state->reports, IsFrameReport);
+	std::ranges::stable_sort(state->reports, {}, &DiagnosisReport::whenUtc);
 	GiveFailure(owned, *sim);
+}
+
+// What broke
+
+/// `broken` knows of failures, `sim` of repairs.
+template <class Broken, class Sim>
+static std::string BreakageOf(const Broken& broken, const Sim& sim, bool cylinderSeized) {
+	const bool failed = EnumUtil::Parse(broken.failure, EngineFailure::None) != EngineFailure::None;
+	if (!failed && !sim.needsRepair && !cylinderSeized) return "";
+	if (!broken.failureCause.empty()) return broken.failureCause;
+	return sim.repairReason.empty() ? "gruppo termico grippato" : sim.repairReason;
+}
+std::string Breakage(const EngineBlock& block) {
+	const auto read = ReadSim(block);
+	const EngineSim sim = read ? *read : EngineSim();
+	return BreakageOf(sim, sim, block.cylinderSeized);
+}
+std::string Breakage(const OwnedVehicle& owned, const AllodolaVehicleState& state) {
+	return BreakageOf(owned, state, owned.cylinderSeized);
+}
+
+void Seize(EngineBlock& block, const std::string& cause) {
+	const auto sim = ReadSim(block);
+	if (!sim) return;
+	sim->failure = EnumUtil::Name(EngineFailure::Seizure);
+	sim->failureCause = cause;
+	block.simJson = Engine::WriteJson(*sim);
 }
 
 // Moving engines

@@ -22,9 +22,10 @@ struct EngineSim {
 	std::shared_ptr<SparkPlugHistory> plug = std::make_shared<SparkPlugHistory>();
 	std::vector<std::string> strippedNodes, threadRepairNodes;
 	std::string failure, failureCause; // as in `OwnedVehicle`; empty = stored before engines kept their failure
+	std::vector<DiagnosisPtr> reports;
 	RECORD_FIELDS(levelId, assembly, faults, machiningDone, chtResidualC, clutchDiscWear, ringWear, bestDynoCv,
 				  bestDynoRpm, needsRepair, repairReason, racesRun, racesWon, plug, strippedNodes, threadRepairNodes,
-				  failure, failureCause)
+				  failure, failureCause, reports)
 };
 std::shared_ptr<EngineSim> ReadSim(const EngineBlock& block); // null = nothing stored, or unreadable
 
@@ -46,5 +47,10 @@ float BestDyno(const EngineBlock& block); // CV; 0 = never measured
 // The engine's state: machining, wear, ignition, and the workshop's memory of it.
 void TakeState(OwnedVehicle& owned, EngineBlock& block); // with its broken threads
 void GiveState(OwnedVehicle& owned, const EngineBlock& block);
+
+// What broke and must be mended before it runs again, in Italian; empty = nothing.
+std::string Breakage(const EngineBlock& block);
+std::string Breakage(const OwnedVehicle& owned, const AllodolaVehicleState& state);
+void Seize(EngineBlock& block, const std::string& cause);
 
 } // namespace Torvella::EngineRack

@@ -6,6 +6,7 @@
 #include "data/engine_layout/engine_module2.h"
 #include "data/engine_layout/engine_module3.h"
 #include "simulation/engine/build_factory.h"
+#include "simulation/engine/prototype_rules.h"
 #include "simulation/riding/seat_and_rims.h"
 #include "workshop_rules/session/workshop_session.h"
 
@@ -146,11 +147,13 @@ void Mount(WorkshopSession& session, const PartData& incoming, const ItemPtr& it
 	career.Touch();
 }
 
-/// A failure leaves with the part that broke. A cylinder that seized is scrap.
+/// A failure leaves with the part that broke, and with an engine that has gone: a new one begins with its cylinder. A
+/// cylinder that seized is scrap.
 void TakeFailureAlong(WorkshopSession& session, std::string_view function) {
 	OwnedVehicle& vehicle = *session.vehicle;
 	const Breakage* breakage = BreakageOf(vehicle);
-	if (!breakage || breakage->function != function) return;
+	const bool newEngine = function == PartFunctions::Cylinder && !EngineRack::HasEngine(*session.save, &vehicle);
+	if (!breakage || (breakage->function != function && !newEngine)) return;
 	const ItemPtr old = MountedItem(session, function);
 	if (old && breakage->failure == EngineFailure::Seizure) old->ruined = true;
 	vehicle.SetFailure(EngineFailure::None);
