@@ -254,6 +254,12 @@ TEST_F(HubMenu, WithoutAnEngineOnlyTheWorkshopIsOpen) {
 	Show(pMain);
 	Show(pHub);
 	EXPECT_TRUE(game.Sees("La Allodolina è senza motore")); // who was refused elsewhere finds out here
+	EngineRackUI::Open();
+	game.Frames(2);
+	game.Click("A PEZZI");
+	game.Click("Si");
+	EXPECT_TRUE(game.Sees("INVENTARIO → USATO → RIMONTA SUL BANCO"));
+	game.Click("CHIUDI");
 
 	Scooter()->prototypeChassis = true;
 	game.Click("GARE SU STRADA");
@@ -310,6 +316,10 @@ TEST_F(HubMenu, AScooterThatIsWantedElsewhereStaysOffTheLift) {
 	Career()->vehiclesOnSale.clear();
 	WorkshopSession::Open()->state->assembly->replaceLabel = "cilindro";
 	refused("Finisci prima il lavoro in corso sul Ponte.");
+	GarageCollectionUI::Open();
+	game.Frames(2);
+	game.Click(Node::FindActive(other)->Child("Motore")->Get<Engine::UiTransform>()->OnScreen().Centre());
+	EXPECT_FALSE(game.Sees("SMONTA MOTORE COMPLETO")); // it would take the engine off this one
 }
 
 TEST_F(HubMenu, WhatTheMarketBringsIsSeenAtOnce) {

@@ -203,7 +203,8 @@ bool Collection::SetActive(const OwnedVehiclePtr& vehicle) {
 }
 
 void Collection::ChangeEngine(const OwnedVehiclePtr& vehicle) {
-	SetActive(vehicle);
+	const bool onLift = vehicle == AllodolaBuildFactory::PlayerAllodola(*Career());
+	if (!onLift && !SetActive(vehicle)) return; // the rack would take the engine off another one
 	node().Destroy();
 	EngineRackUI::Open();
 }

@@ -84,10 +84,12 @@ void Rack::Refresh() {
 	SaveData& career = *S();
 	EngineRack::Tidy(career);
 	const bool hasEngine = EngineRack::HasEngine(career, scooter.get());
-	mounted->SetText(hasEngine
-						 ? "<b>Montato sulla Allodolina</b>\n" +
-							   DynamicVehicleAndPartTitleSystem::VehicleTitle(career, scooter.get())
-						 : "<b>Allodolina senza motore</b>\nMonta uno dei motori qui sotto per tornare in pista.");
+	const std::string none = career.engineRack.empty()
+								 ? "Rimontane uno dai suoi pezzi: in officina INVENTARIO → USATO → RIMONTA SUL BANCO."
+								 : "Monta uno dei motori qui sotto per tornare in pista.";
+	mounted->SetText(hasEngine ? "<b>Montato sulla Allodolina</b>\n" +
+									 DynamicVehicleAndPartTitleSystem::VehicleTitle(career, scooter.get())
+							   : "<b>Allodolina senza motore</b>\n" + none);
 	unmountBtn->SetActive(hasEngine);
 
 	CloudUI::Clear(*list);
