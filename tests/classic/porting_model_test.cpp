@@ -2,10 +2,13 @@
 
 #include "classic/porting/dremel_bench.h"
 #include "data/career/career_file.h"
+#include "data/career/workshop_file.h"
 #include "data/catalogue/database_manager.h"
 #include "engine/core/crypto.h"
 #include "engine/core/resources.h"
+#include "simulation/engine/build_factory.h"
 #include "support/driver.h"
+#include "workshop_rules/economy/engine_rack.h"
 
 using namespace Torvella;
 using Engine::Bytes;
@@ -118,6 +121,20 @@ TEST_F(PortingModel, TheBareWallForgivesLittle) {
 	EXPECT_TRUE(item->ruined);
 	EXPECT_EQ(scooter->Failure(), EngineFailure::Seizure);
 	EXPECT_THAT(scooter->failureCause, HasSubstr("Canna rigata"));
+}
+
+TEST_F(PortingModel, AScoredCylinderBreaksItsEngineOnTheRackToo) {
+	const OwnedVehiclePtr scooter = AllodolaBuildFactory::PlayerAllodola(*career);
+	WorkshopSaveSystem::StateFor(*scooter, *AllodolaSimDatabase::Load());
+	const EngineBlockPtr engine = EngineRack::Unmount(*career, scooter, "", reason);
+	ASSERT_TRUE(engine) << reason;
+	ASSERT_TRUE(bench.Begin(career, career->FindItem(engine->engineItemUid), reason)) << reason;
+	bench.assisted = false;
+	bench.Grind(0, 25, 5);
+	EXPECT_FALSE(bench.Commit());
+	EXPECT_THAT(EngineRack::Breakage(*engine), HasSubstr("Canna rigata"));
+	ASSERT_TRUE(EngineRack::Mount(*career, scooter, engine, reason)) << reason;
+	EXPECT_EQ(scooter->Failure(), EngineFailure::Seizure);
 }
 
 TEST_F(PortingModel, WhatTheMechanicDidStaysUntilItIsCut) {

@@ -119,6 +119,40 @@ TEST_F(Shell, DeletesACareerAtTheSecondPress) {
 	EXPECT_TRUE(app->garage->node().ActiveSelf());
 }
 
+TEST_F(Shell, UnsavedCutsAreThrownAwayOnlyByASecondPress) {
+	const SavePtr career = EncryptedLocalSaveManager::LoadOrCreate();
+	career->AddItem("tool_dremel_kit");
+	career->AddItem("attrezzi_frese_sferiche");
+	GameApp::OpenDremelFromWorkshop = true;
+	Open();
+	DremelBench& bench = app->Screen<DremelScreen>().dremel;
+	const auto cut = [&] { bench.Grind(0, bench.Exhaust().roof, 5); };
+	const auto asks = [&](const char* button) {
+		SCOPED_TRACE(button);
+		game.PadMenu(button);
+		game.Frames(2);
+		EXPECT_TRUE(game.Sees("Lavorazione non salvata"));
+		EXPECT_TRUE(bench.item);
+		game.Seconds(7);
+		EXPECT_FALSE(game.Sees("Lavorazione non salvata"));
+	};
+	cut();
+	ASSERT_EQ(bench.cuts, 1);
+	asks("< Indietro");
+	cut();
+	asks("< Indietro");
+
+	// The bench's own way to the shop leads back to it.
+	game.PadMenu("Acquista in Negozio: Dima di Riscontro");
+	EXPECT_EQ(app->scr, Scr::Shop);
+	game.PadMenu("< Indietro");
+	EXPECT_EQ(app->scr, Scr::Dremel);
+	EXPECT_EQ(bench.cuts, 2);
+	game.Pad("buttonEast");
+	EXPECT_FALSE(bench.item);
+	EXPECT_TRUE(game.Wait([] { return Engine::Scenes::ActiveName() == "Garage_Allodola_Workshop"; }));
+}
+
 TEST_F(Shell, ThePadMovesTheBurrAndTheStickObeysItsFirstFinger) {
 	EncryptedLocalSaveManager::LoadOrCreate()->AddItem("tool_dremel_kit");
 	GameApp::OpenDremelFromWorkshop = true;

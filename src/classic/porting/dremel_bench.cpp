@@ -2,6 +2,7 @@
 
 #include "data/catalogue/database_manager.h"
 #include "engine/core/format.h"
+#include "workshop_rules/economy/engine_rack.h"
 
 namespace Torvella {
 
@@ -50,10 +51,10 @@ bool DremelBench::Begin(const SavePtr& career, const ItemPtr& cylinder, std::str
 	}
 	d = sheet;
 	item = cylinder;
-	ruined = holed = usedJig = cut = false;
+	ruined = holed = usedJig = false;
 	ruinReason.clear();
 	holeReason.clear();
-	chatterEvents = slipEvents = tigThisSession = 0;
+	cuts = chatterEvents = slipEvents = tigThisSession = 0;
 	gougeDamage = polishSec = 0;
 	view = 0;
 
@@ -82,11 +83,13 @@ bool DremelBench::Commit() {
 			scooter->SetFailure(EngineFailure::Seizure); // it won't run on that cylinder
 			scooter->failureCause = ruinReason;
 		}
+		for (const EngineBlockPtr& engine : save->engineRack)
+			if (engine->RackTag() == item->installedOnVehicleUid) EngineRack::Seize(*engine, ruinReason);
 		return false;
 	}
 	if (holed) return false;
 	const float worked = Quality().workFraction;
-	if (!cut && item->workedBy == "npc" && worked < item->workFraction) return true; // the mechanic's work stays
+	if (cuts == 0 && item->workedBy == "npc" && worked < item->workFraction) return true; // the mechanic's work stays
 	item->workedBy = "dremel";
 	item->workFraction = worked;
 	item->portMap = bore.EncodeMap();

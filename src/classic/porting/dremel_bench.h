@@ -45,8 +45,8 @@ public:
 
 	/// False with the reason, in Italian, when the cylinder can't be worked; the bench is then idle.
 	[[nodiscard]] bool Begin(const SavePtr& career, const ItemPtr& cylinder, std::string& reason);
-	/// Writes the work into the cylinder. False when it is ruined (which is written, also as its scooter's failure) or
-	/// has to be welded first (nothing is). Does not save the career.
+	/// Writes the work into the cylinder. False when it is ruined (which is written, also as the failure of its scooter
+	/// or of its engine on the rack) or has to be welded first (nothing is). Does not save the career.
 	bool Commit();
 
 	SavePtr save;
@@ -80,6 +80,7 @@ public:
 	bool RepairTig(); // the caller has taken the money; false when there is nothing to weld
 
 	// The work so far.
+	int cuts = 0; // steps since `Begin` in which a cell was opened
 	bool usedJig = false;
 	int tigThisSession = 0;
 	int chatterEvents = 0, slipEvents = 0;
@@ -122,7 +123,6 @@ private:
 	float PortScore(const PortState& port) const;
 	void Repaint();
 
-	bool cut = false;   // a cell has been opened since `Begin`
 	bool dirty = false; // the picture is old
 	Engine::Random rnd{7};
 };

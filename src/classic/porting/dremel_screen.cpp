@@ -3,6 +3,7 @@
 #include "data/catalogue/database_manager.h"
 #include "engine/core/clock.h"
 #include "ui_input/input/pad_nav.h"
+#include "ui_input/kits/cloud_ui.h"
 #include "ui_input/kits/touch_scroll.h"
 
 namespace Torvella {
@@ -37,6 +38,7 @@ Rect DremelScreen::SpeedRect() const { return {GrindRect().x, LockRect().Max().y
 
 bool DremelScreen::PutOn(const ItemPtr& cylinder, std::string& reason) {
 	if (!dremel.Begin(app.save, cylinder, reason)) return false;
+	warnedAt = 0;
 	CenterBurr();
 	return true;
 }
@@ -54,6 +56,22 @@ void DremelScreen::DremelOpenMounted() {
 		PutOn(*mounted, dremelBlock);
 	else if (candidates.size() == 1)
 		PutOn(candidates.front(), dremelBlock);
+}
+
+/// Cuts that could still be saved are thrown away only by a second press.
+bool DremelScreen::MayLeave() {
+	const bool savable = dremel.item && !dremel.ruined && !dremel.holed;
+	if (savable && dremel.cuts != warnedAt) {
+		warnedAt = dremel.cuts;
+		contactLock = false; // else the burr would go on cutting, and the next press ask again
+		constexpr float Seconds = 6;
+		AllodolaSim::CloudUI::Toast("Lavorazione non salvata: per tenerla premi «Termina e salva», in fondo al "
+									"pannello. Premi ancora Indietro per buttarla via.",
+									Seconds);
+		return false;
+	}
+	dremel.item = nullptr;
+	return true;
 }
 
 void DremelScreen::DremelPick() {
@@ -161,10 +179,7 @@ Vec2 DremelScreen::PadSpeed() {
 // The screen
 
 void DremelScreen::Draw() {
-	if (app.Back()) {
-		dremel.item = nullptr;
-		return;
-	}
+	if (app.Back()) return;
 	if (!dremel.item) return DremelPick();
 
 	DrawPortTabs();

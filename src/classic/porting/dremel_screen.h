@@ -13,6 +13,7 @@ public:
 	using GameScreen::GameScreen;
 	void Draw() override;
 	void Update() override;
+	bool MayLeave() override;
 	void DremelOpenMounted(); // with the cylinder on the player's scooter; when there is none he picks
 
 	DremelBench dremel;
@@ -68,6 +69,7 @@ private:
 	std::optional<int> joyId; // the pointer that holds the stick
 	Vec2 joyDefl{0};          // length up to 1, y down
 	float burrAngle = 0;      // degrees
+	int warnedAt = 0;         // `cuts`, when he was last told that they are not saved
 	std::string dremelBlock;  // why the mounted cylinder could not be opened
 };
 

@@ -96,13 +96,14 @@ bool DremelBench::Remove(const Touch& touch) {
 			if (bore.prog[cell] < 1) continue;
 
 			bore.cells[cell] = BoreGrid::Open | BoreGrid::Ground;
-			opened = cut = true;
+			opened = true;
 			usedJig = usedJig || assisted;
 			PortState& port = Nearest(column);
 			const int offset = bore.Rel(column, port.cx);
 			if (offset >= -port.win && offset < port.win) OnOpen(port, row, offset);
 		}
 	}
+	cuts += opened;
 	return opened;
 }
 

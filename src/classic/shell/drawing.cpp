@@ -40,9 +40,7 @@ void GameApp::TopBar(std::string_view title) {
 }
 
 bool GameApp::Back() {
-	if (!PadNav::Btn(Rect{14, 64, 110, 40}, "< Indietro", Centred(UiKit::Tone::Normal))) return false;
-	SetScr(Scr::Garage);
-	return true;
+	return PadNav::Btn(Rect{14, 64, 110, 40}, "< Indietro", Centred(UiKit::Tone::Normal)) && GoBack();
 }
 
 bool GameApp::GBtn(std::string_view id, std::string_view title, std::string_view desc, UiKit::Tone tone) {

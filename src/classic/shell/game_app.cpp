@@ -102,7 +102,7 @@ void GameApp::OnFrame() {
 		PadNav::Frame();
 	else
 		Step();
-	if (!row.leave.empty() && Pad::Pressed(row.leave)) SetScr(Scr::Garage);
+	if (!row.leave.empty() && Pad::Pressed(row.leave)) GoBack();
 	if (row.menu) Step();
 }
 
@@ -160,6 +160,13 @@ void GameApp::SetScrInner(Scr to) {
 	scr = to;
 	scroll = scroll2 = Vec2(0);
 	garage->node().SetActive(ScreenTable()[size_t(to)].room);
+}
+
+bool GameApp::GoBack() {
+	if (!Current()->MayLeave()) return false;
+	const bool workWaits = scr == Scr::Shop && Screen<DremelScreen>().dremel.item;
+	SetScr(workWaits ? Scr::Dremel : Scr::Garage);
+	return true;
 }
 
 void GameApp::BuyToolInShop(const std::string& partId) {

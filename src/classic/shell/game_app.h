@@ -39,6 +39,7 @@ public:
 	Scr scr = Scr::Garage; // written directly, it leaves room and pad focus as they are
 	void SetScr(Scr to);
 	void SetScrInner(Scr to); // never to the workshop
+	bool GoBack();            // from where he is; false when he has to stay
 	void BuyToolInShop(const std::string& partId);
 	/// Another screen, to call what it offers: `app.Screen<DynoScreen>().EnterDyno()`.
 	template <class T>
@@ -61,7 +62,7 @@ public:
 	// Drawing. Rectangles are left, top, width, height.
 	using Rect = Engine::Rect;
 	using Colour = Engine::Colour;
-	bool Back(); // "< Indietro"; when pressed, nothing more is drawn in this pass
+	bool Back(); // "< Indietro"; when it leads away, nothing more is drawn in this pass
 	/// A large button of a menu, which the repair guide can point at by its id.
 	static bool GBtn(std::string_view id, std::string_view title, std::string_view desc,
 					 UiKit::Tone tone = UiKit::Tone::Normal);

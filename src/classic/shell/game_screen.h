@@ -17,6 +17,8 @@ public:
 	virtual void Draw() = 0; // in every pass of the GUI while it is shown
 	virtual void Update() {} // every frame while it is shown
 	virtual void Left() {}   // the player has gone to another screen
+	/// He wants to go back. False keeps him here; he has read why.
+	virtual bool MayLeave() { return true; }
 
 protected:
 	GameApp& app;
