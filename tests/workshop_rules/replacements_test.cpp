@@ -181,12 +181,13 @@ TEST_F(ReplacementsTest, AFailureLeavesWithThePartThatBroke) {
 	EXPECT_EQ(s->vehicle->crossShaftWear, 100); // it is as worn as it was
 
 	const char* cylinder = "cil_polini130ghisaaspcarter";
-	s->vehicle->SetFailure(EngineFailure::ConRod);
+	s->vehicle->SetFailure(EngineFailure::CrossShaft);
 	PartReplacement::Apply(*s, cylinder);
-	EXPECT_EQ(s->vehicle->Failure(), EngineFailure::ConRod);
-	s->vehicle->engineItemUid.clear(); // on the rack, with its con rod
+	EXPECT_EQ(s->vehicle->Failure(), EngineFailure::CrossShaft);
+	s->vehicle->engineItemUid.clear(); // on the rack, with its cross shaft
 	PartReplacement::Apply(*s, cylinder);
 	EXPECT_EQ(s->vehicle->Failure(), EngineFailure::None);
+	EXPECT_EQ(s->vehicle->crossShaftWear, 0);
 }
 
 TEST_F(ReplacementsTest, WearGoesWithTheOldPart) {

@@ -147,6 +147,13 @@ void Mount(WorkshopSession& session, const PartData& incoming, const ItemPtr& it
 	career.Touch();
 }
 
+/// Of the parts whose wear the scooter keeps, not their item.
+void SetWear(WorkshopSession& session, std::string_view function, float percent) {
+	OwnedVehicle& vehicle = *session.vehicle;
+	if (function == PartFunctions::Clutch) vehicle.clutchWear = session.state->clutchDiscWear = percent;
+	if (function == PartFunctions::Gearbox) vehicle.gearboxWear = vehicle.crossShaftWear = percent;
+}
+
 /// A failure leaves with the part that broke, and with an engine that has gone: a new one begins with its cylinder. A
 /// cylinder that seized is scrap.
 void TakeFailureAlong(WorkshopSession& session, std::string_view function) {
@@ -156,17 +163,11 @@ void TakeFailureAlong(WorkshopSession& session, std::string_view function) {
 	if (!breakage || (breakage->function != function && !newEngine)) return;
 	const ItemPtr old = MountedItem(session, function);
 	if (old && breakage->failure == EngineFailure::Seizure) old->ruined = true;
+	if (newEngine) SetWear(session, breakage->function, 0);
 	vehicle.SetFailure(EngineFailure::None);
 	vehicle.failureCause.clear();
 	session.state->needsRepair = false;
 	session.state->repairReason.clear();
-}
-
-/// Of the parts whose wear the scooter keeps, not their item.
-void SetWear(WorkshopSession& session, std::string_view function, float percent) {
-	OwnedVehicle& vehicle = *session.vehicle;
-	if (function == PartFunctions::Clutch) vehicle.clutchWear = session.state->clutchDiscWear = percent;
-	if (function == PartFunctions::Gearbox) vehicle.gearboxWear = vehicle.crossShaftWear = percent;
 }
 
 /// What belonged to the old part goes with it.
