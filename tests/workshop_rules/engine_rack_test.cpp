@@ -91,6 +91,7 @@ TEST_F(Rack, OpenWorkAndReportsAreOnlyWhereTheyBelong) {
 	state->assembly->replaceLabel = "gruppo termico";
 	state->assembly->replacePlan = {"cilindro"};
 	state->assembly->projectNeedsBoring = true;
+	ForgetNode("ruota_ant");
 	const EngineBlockPtr engine = Unmount();
 	EXPECT_EQ(state->assembly->replaceLabel, "");
 	EXPECT_FALSE(state->assembly->projectNeedsBoring);
@@ -98,21 +99,8 @@ TEST_F(Rack, OpenWorkAndReportsAreOnlyWhereTheyBelong) {
 	ASSERT_TRUE(EngineRack::Mount(*career, other, engine, reason)) << reason;
 	EXPECT_EQ(others->assembly->replaceLabel, "gruppo termico");
 	EXPECT_TRUE(others->assembly->projectNeedsBoring);
-	EXPECT_THAT(others->reports, ElementsAre(isAbout(FaultType::PistonHole)));
-}
-
-TEST_F(Rack, WorkOnTheBrakesStaysWithTheScooter) {
-	const OwnedVehiclePtr other = career->CreateVehicle("allodola_ru3", 100, 0);
-	const StatePtr others = WorkshopSaveSystem::StateFor(*other, *database);
-	state->assembly->replaceLabel = "freno a disco";
-	state->assembly->replacePlan = {"ruota_ant", "ganasce_ant"};
-	ForgetNode("ruota_ant");
-	ASSERT_TRUE(EngineRack::Mount(*career, other, Unmount(), reason)) << reason;
-	EXPECT_EQ(others->assembly->replaceLabel, "");
 	EXPECT_TRUE(others->assembly->IsInstalled("ruota_ant"));
-	ASSERT_TRUE(MountBlock(career->engineRack[0])) << reason;
-	EXPECT_EQ(state->assembly->replaceLabel, "freno a disco");
-	EXPECT_FALSE(state->assembly->IsInstalled("ruota_ant"));
+	EXPECT_THAT(others->reports, ElementsAre(isAbout(FaultType::PistonHole)));
 }
 
 TEST_F(Rack, TwoEnginesChangePlaces) {

@@ -132,17 +132,6 @@ static bool IsFrameReport(const DiagnosisPtr& report) {
 	return std::ranges::count(Frame, report->fault) > 0;
 }
 
-/// An open replacement.
-using OpenWork = std::tuple<std::vector<std::string>, std::vector<std::string>, std::string, std::string, std::string>;
-template <class Assembly>
-static auto WorkOn(Assembly& of) {
-	return std::tie(of.replacePlan, of.replaceAuto, of.replaceLabel, of.replacePartId, of.replaceItemUid);
-}
-/// Brakes or suspension are being replaced, not a part of the engine.
-static bool IsFrameWork(const AssemblyProgress& assembly) {
-	return !assembly.replacePlan.empty() && std::ranges::all_of(assembly.replacePlan, IsFrameNode);
-}
-
 /// Of broken threads and reports the engine's go with it, those of chassis and front end stay.
 template <class T>
 static void MoveEngines(std::vector<T>& from, std::vector<T>& to, bool (*isFrames)(const T&)) {
@@ -165,16 +154,9 @@ void TakeState(OwnedVehicle& owned, EngineBlock& block) {
 	MoveEngines(state->reports, sim.reports, IsFrameReport);
 	sim.failure = owned.failure;
 	sim.failureCause = owned.failureCause;
-
-	AssemblyProgress& assembly = *state->assembly; // until it is written, also the engine's
-	OpenWork staying;
-	if (IsFrameWork(assembly)) {
-		staying = WorkOn(assembly);
-		WorkOn(assembly) = OpenWork();
-	}
 	block.simJson = Engine::WriteJson(sim);
-	WorkOn(assembly) = staying;
-	assembly.projectNeedsBoring = false;
+	AllodolaSim::PartReplacement::Close(*state->assembly); // until it was written, this was the engine's too
+	state->assembly->projectNeedsBoring = false;
 }
 
 /// An engine brings its own nodes along; chassis and front end stay as they are on the vehicle.
@@ -184,7 +166,6 @@ static void KeepFrame(const AssemblyProgress& present, AssemblyProgress& arrivin
 	std::ranges::copy_if(present.installed, std::back_inserter(installed), ofFrame);
 	std::ranges::remove_copy_if(arriving.installed, std::back_inserter(installed), ofFrame);
 	arriving.installed = std::move(installed);
-	if (IsFrameWork(present) && arriving.replaceLabel.empty()) WorkOn(arriving) = WorkOn(present);
 }
 
 /// A failure goes where the engine goes. One stored before it kept its own tells only of a seizure.

@@ -24,14 +24,6 @@ std::vector<std::string> Ids(const std::vector<NodePtr>& nodes) {
 	return ids;
 }
 
-void Close(AssemblyProgress& assembly) {
-	assembly.replacePlan.clear();
-	assembly.replaceAuto.clear();
-	assembly.replaceLabel.clear();
-	assembly.replacePartId.clear();
-	assembly.replaceItemUid.clear();
-}
-
 /// What to take off for a fault of the engine, and what to do then. "%" stands for the main jet in use.
 struct Repair {
 	FaultType fault;
@@ -159,7 +151,7 @@ void WorkshopSession::FinishReplacement() {
 	else if (!repair)
 		swapped = PartReplacement::Apply(*this, partIds.front(), assembly.replaceItemUid);
 	if (!swapped.empty()) Message(swapped);
-	Close(assembly);
+	PartReplacement::Close(assembly);
 
 	if (project) ReportLeftovers(itemUids);
 	Rebuild();
@@ -212,7 +204,7 @@ void WorkshopSession::AskForProjectBoring() {
 }
 
 void WorkshopSession::CancelReplacement() {
-	Close(*state->assembly);
+	PartReplacement::Close(*state->assembly);
 	Rebuild();
 	Persist();
 }

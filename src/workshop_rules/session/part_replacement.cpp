@@ -292,6 +292,14 @@ std::string PartReplacement::Apply(WorkshopSession& session, const std::string& 
 	return retired;
 }
 
+void PartReplacement::Close(AssemblyProgress& assembly) {
+	assembly.replacePlan.clear();
+	assembly.replaceAuto.clear();
+	assembly.replaceLabel.clear();
+	assembly.replacePartId.clear();
+	assembly.replaceItemUid.clear();
+}
+
 std::string PartReplacement::ExchangeBroken(WorkshopSession& session) {
 	const Breakage* breakage = BreakageOf(*session.vehicle);
 	if (!breakage || !breakage->exchanged) return "";

@@ -43,6 +43,8 @@ std::string ExchangeBroken(WorkshopSession& session);
 std::string Apply(WorkshopSession& session, const std::string& partId, const std::string& itemUid = "");
 /// Was the chosen item sold, mounted elsewhere or ruined since? Then `Apply` fits nothing and says so.
 bool IsGone(const SaveData& career, const std::string& itemUid);
+/// Ends an open replacement without the swap. What has come off stays off.
+void Close(AssemblyProgress& assembly);
 /// `Apply`'s first half: marks the part that makes room as used.
 std::string Retire(WorkshopSession& session, const PartData& incoming, const ItemPtr& chosen);
 
