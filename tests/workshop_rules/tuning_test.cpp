@@ -50,6 +50,11 @@ TEST_F(TuningTest, EveryLevelRuns) {
 		for (const NodePtr& node : s->blueprint->nodes)
 			EXPECT_FALSE(IsOn(node->id) && !node->gatedByFunction.empty() && !s->state->assembly->Gated(*node))
 				<< level->id << " " << node->id;
+		std::erase_if(s->state->assembly->installed, [this](const InstalledPtr& record) {
+			return Node(record->nodeId).phase >= AssemblyPhase::Engine;
+		});
+		SCOPED_TRACE(level->id);
+		ASSERT_NO_FATAL_FAILURE(BuildUp()); // whatever comes off goes on again, with nothing to be bought
 		const float peak = PeakOnDyno();
 		EXPECT_GT(peak, strongest) << level->id;
 		strongest = peak;

@@ -117,6 +117,9 @@ void WorkshopSession::ApplyLevelPreset(const ElaborationLevel& level) {
 	state->levelId = level.id;
 	state->faults = std::make_shared<AssemblyFaults>();
 	state->machiningDone = level.requiredMachining;
+	const PartPtr cylinder = Cylinder(), crank = AllodolaBuildFactory::Crank(*save, vehicle.get());
+	for (const std::string& id : AllodolaBuildFactory::RequiredMachining(*save, vehicle.get(), cylinder.get()))
+		AddOnce(state->machiningDone, id); // else what comes off couldn't go on again
 	state->assembly = AssemblyProgress::FactoryAssembled(*blueprint, state->machiningDone);
 	OpenGates();
 	AssemblyRules::MatchToGates(*blueprint, *state->assembly);
@@ -128,9 +131,12 @@ void WorkshopSession::ApplyLevelPreset(const ElaborationLevel& level) {
 	state->needsRepair = false;
 	state->plug->Clear();
 
-	const bool chamberBored = Holds(state->machiningDone, ChamberBoring);
-	vehicle->crankcaseBored = chamberBored || Holds(state->machiningDone, MouthBoring);
-	if (chamberBored && vehicle->crankChamberMm <= 0) vehicle->crankChamberMm = AllodolaBuildFactory::ChamberStep1Mm;
+	// Only what the level itself orders wants a certificate.
+	vehicle->crankcaseBored =
+		Holds(level.requiredMachining, ChamberBoring) || Holds(level.requiredMachining, MouthBoring);
+	if (Holds(state->machiningDone, ChamberBoring))
+		vehicle->crankChamberMm =
+			std::max(vehicle->crankChamberMm, AllodolaBuildFactory::ChamberNeededMm(cylinder.get(), crank.get()));
 	Rebuild();
 	Message("Montato il livello " + level.Label());
 	Persist();
