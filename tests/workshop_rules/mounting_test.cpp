@@ -1,6 +1,7 @@
 #include "data/career/career_file.h"
 #include "data/catalogue/database_manager.h"
 #include "workshop_rules/economy/damage_economy.h"
+#include "workshop_rules/economy/shop_catalogue.h"
 #include "workshop_rules/workshop_test.h"
 
 using namespace Torvella;
@@ -140,13 +141,17 @@ TEST_F(MountingTest, SeizedCylinderIsReboredTwice) {
 	}
 	EXPECT_FALSE(DamageEconomy::Regrind(*s));
 	EXPECT_THAT(messages.back(), HasSubstr("+0,8 mm (ultima maggiorazione)"));
+	EXPECT_FALSE(ShopCatalog::IsMounted(*s, *s->Cylinder())); // the shop sells the new one
 	EXPECT_EQ(s->save->money, 110);
 }
 
 TEST_F(MountingTest, BenchMachiningWantsItsTools) {
 	const PartNode& studs = Node("prigionieri_lunghi");
 	Loosen({"prigioniero_1"});
-	EXPECT_THAT(s->Install(studs, 0, true).message, HasSubstr("Servono i 4 prigionieri M7 lunghi"));
+	std::string reason;
+	EXPECT_FALSE(s->CanInstall(studs, reason)); // what the guide shows
+	EXPECT_THAT(reason, HasSubstr("Servono i 4 prigionieri M7 lunghi"));
+	EXPECT_EQ(s->Install(studs, 0, true).message, reason);
 	EXPECT_THAT(s->state->machiningDone, IsEmpty());
 	s->save->AddItem("minuteria_kit_prigionieri_m7_lunghi");
 	s->Install(studs, 0, true);

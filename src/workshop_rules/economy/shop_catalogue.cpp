@@ -171,7 +171,8 @@ bool IsMounted(const WorkshopSession& session, const PartData& part) {
 		part.Category() == PartCategory::Cylinder
 			? session.Cylinder()
 			: AllodolaBuildFactory::Installed(*session.save, session.vehicle.get(), PartFunction(&part));
-	return there && there->id == part.id;
+	const bool scrap = part.Category() == PartCategory::Cylinder && session.vehicle->cylinderSeized;
+	return there && there->id == part.id && !scrap;
 }
 
 ItemPtr Buy(SaveData& career, const PartData* part, float strokeMm) {

@@ -52,7 +52,7 @@ int CatOfNode(const VehicleBlueprint& blueprint, std::string_view nodeId);
 PartPtr PartOf(const InventoryItem* item); // with the stroke that was chosen for it
 bool IsStock(const PartData* part);
 bool IsUsed(const InventoryItem* item, const PartData* part);
-bool IsMounted(const WorkshopSession& session, const PartData& part);    // that very part, on the scooter
+bool IsMounted(const WorkshopSession& session, const PartData& part);    // that very part, on the scooter and whole
 ItemPtr Buy(SaveData& career, const PartData* part, float strokeMm = 0); // null = refused
 ItemPtr FreeItem(const SaveData& career, const PartData* part);          // a new one rather than a used one
 

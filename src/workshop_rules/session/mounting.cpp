@@ -15,8 +15,14 @@ namespace {
 
 constexpr std::string_view StudKitId = "minuteria_kit_prigionieri_m7_lunghi";
 
-/// Why this machining can't be done at the bench; empty when it can.
-std::string BenchRefusal(const WorkshopSession& session, const std::string& machiningId) {
+bool IsMachiningDue(const WorkshopSession& session, const PartNode& node) {
+	return node.optional && !node.machiningId.empty() && !Holds(session.state->machiningDone, node.machiningId);
+}
+
+/// Why this node's machining can't be done at the bench; empty when it can.
+std::string BenchRefusal(const WorkshopSession& session, const PartNode& node) {
+	const std::string& machiningId = node.machiningId;
+	if (!IsMachiningDue(session, node)) return "";
 	if (machiningId == MachiningIds::LongStuds && !session.save->HasPart(StudKitId))
 		return "Servono i 4 prigionieri M7 lunghi: comprali in Negozio (Minuteria) o dal Piano di Adattamento";
 	if (machiningId == MachiningIds::PortMatching && !HasBurr(session.save.get(), Burr::Ball))
@@ -37,11 +43,10 @@ bool HasBurr(const SaveData* career, Burr burr) {
 
 InstallResult WorkshopSession::Install(const PartNode& node, float torqueNm, bool orientationOk) {
 	InstallResult result;
-	if (node.optional && !node.machiningId.empty() && !Holds(state->machiningDone, node.machiningId)) {
-		result.message = BenchRefusal(*this, node.machiningId);
-		if (!result.message.empty()) return result;
+	result.message = BenchRefusal(*this, node);
+	if (!result.message.empty()) return result;
+	if (IsMachiningDue(*this, node))
 		state->machiningDone.push_back(node.machiningId); // the work is done, even if the node can't go on yet
-	}
 	if (!MasterMechanicAdvisor::MountCheck(node, *save, vehicle.get(), state.get(), result.message) ||
 		!DamageEconomy::CanRemount(*this, node, result.message) ||
 		DamageEconomy::BlockedBySeizure(*this, node, result.message))
@@ -132,7 +137,9 @@ bool WorkshopSession::CanInstall(const PartNode& node, std::string& reason) cons
 		}
 		state->assembly->projectNeedsBoring = false;
 	}
-	return DamageEconomy::CanRemount(*this, node, reason) && !DamageEconomy::BlockedBySeizure(*this, node, reason) &&
+	reason = BenchRefusal(*this, node);
+	return reason.empty() && DamageEconomy::CanRemount(*this, node, reason) &&
+		   !DamageEconomy::BlockedBySeizure(*this, node, reason) &&
 		   AssemblyRules::CanInstall(*blueprint, *state->assembly, node, garage.get(), reason) &&
 		   MasterMechanicAdvisor::MountCheck(node, *save, vehicle.get(), state.get(), reason);
 }
