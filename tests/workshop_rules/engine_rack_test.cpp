@@ -190,6 +190,22 @@ TEST_F(Rack, RefusesWhatCannotBeMounted) {
 	EXPECT_EQ(reason, "Al motore manca il gruppo termico: scomponilo e ricomponilo in officina");
 }
 
+TEST_F(Rack, APrototypesEngineGoesOnlyIntoItsFrame) {
+	scooter->prototypeChassis = true;
+	AllodolaBuildFactory::InstallEngine(*career, *scooter, "cil_proto_bfax288_h2o");
+	const EngineBlockPtr block = Unmount();
+	scooter->prototypeChassis = false;
+	EXPECT_FALSE(MountBlock(block));
+	EXPECT_THAT(reason, HasSubstr("entra solo nel Telaio Allodolina Prototipo (2.800 monete"));
+
+	career->money = 2800;
+	career->BuyPart("telaio_allodolina_prototipo");
+	EXPECT_FALSE(MountBlock(block));
+	EXPECT_THAT(reason, HasSubstr("porta sul Ponte «Allodolina Prototipo 1»"));
+	scooter = career->vehicles.back();
+	EXPECT_TRUE(MountBlock(block)) << reason;
+}
+
 TEST_F(Rack, TidiesUpAfterItemsVanished) {
 	const EngineBlockPtr block = Unmount();
 	const ItemPtr stray = career->AddItem(Carburettor);

@@ -34,9 +34,12 @@ bool CarterIsH2O(const SaveData& career, const OwnedVehicle* owned) {
 	return carter && carter->id == "carter_proto_bfax_h2o";
 }
 
+bool MadeForEachOther(const PartData* crank, const PartData* cylinder) {
+	return crank && crank->id == TwinCrankId && IsTwin(cylinder);
+}
+
 bool TwinCrank(const SaveData& career, const OwnedVehicle* owned) {
-	const PartPtr crank = AllodolaBuildFactory::Crank(career, owned);
-	return crank && crank->id == TwinCrankId && IsTwin(Engine(career, owned).get());
+	return MadeForEachOther(AllodolaBuildFactory::Crank(career, owned).get(), Engine(career, owned).get());
 }
 
 float BallastKg(const SaveData& career, const OwnedVehicle* owned) {
@@ -50,15 +53,21 @@ float BallastKg(const SaveData& career, const OwnedVehicle* owned) {
 	return sum;
 }
 
+/// Where the player gets a frame that prototype parts go into, or has one already.
+static std::string WayToFrame(const SaveData& career) {
+	const auto own = std::ranges::find(career.vehicles, true, &OwnedVehicle::prototypeChassis);
+	if (own != career.vehicles.end())
+		return ": porta sul Ponte «" + Torvella::Engine::WithoutTags((*own)->nickname) + "» (COLLEZIONE PRIVATA)";
+	return " (2.800 monete, reparto PROTOTIPO). Nella scocca di serie non c'è il vano motore allargato";
+}
+
 std::string MountBlock(const SaveData& career, const OwnedVehicle* owned, const PartData* part) {
 	if (!owned || !IsProto(part)) return "";
 	if (part->id == ChassisId)
 		return "Il Telaio Prototipo è un mezzo intero: lo trovi nella COLLEZIONE PRIVATA (arriva come nuova Allodolina "
 			   "Prototipo)";
 	if (!owned->prototypeChassis)
-		return part->name +
-			   ": entra solo nel Telaio Allodolina Prototipo (2.800 monete, reparto PROTOTIPO). Nella scocca "
-			   "di serie non c'è il vano motore allargato";
+		return part->name + ": entra solo nel Telaio Allodolina Prototipo" + WayToFrame(career);
 	if (IsProtoEngine(part) && !CarterIsH2O(career, owned))
 		return part->name + ": prima monta il Carter BFA-X H2O CNC (sede pompa acqua e lamellare maggiorato)";
 	if (part->id == TwinCrankId && !IsTwin(Engine(career, owned).get()))
@@ -71,18 +80,19 @@ static bool HasRadiator(const SaveData& career, const OwnedVehicle* owned, bool 
 	return Has(career, owned, "radiatore_doppio") || (!twin && Has(career, owned, "radiatore"));
 }
 
-std::vector<std::string> Missing(const SaveData& career, const OwnedVehicle* owned) {
+std::vector<std::string> Missing(const SaveData& career, const OwnedVehicle* owned, const PartData* engine) {
 	if (!owned) return {};
-	if (owned->prototypeChassis && !EngineRack::HasEngine(career, owned))
+	if (!engine && owned->prototypeChassis && !EngineRack::HasEngine(career, owned))
 		return {"Motore Prototipo H2O (prima il Carter BFA-X H2O)"};
-	const PartPtr engine = Engine(career, owned);
-	if (!IsProtoEngine(engine.get())) return {};
+	const PartPtr mounted = Engine(career, owned);
+	if (!engine) engine = mounted.get();
+	if (!IsProtoEngine(engine)) return {};
 
 	std::vector<std::string> missing;
 	const auto need = [&](bool there, std::string_view name) {
 		if (!there) missing.emplace_back(name);
 	};
-	const bool twin = IsTwin(engine.get());
+	const bool twin = IsTwin(engine);
 	const PartPtr carburettor = AllodolaBuildFactory::Installed(career, owned, "Carburetor");
 	const bool thirsty = twin || (carburettor && carburettor->venturiMm >= 41.5f);
 	need(owned->prototypeChassis, "Telaio Allodolina Prototipo");
@@ -91,7 +101,7 @@ std::vector<std::string> Missing(const SaveData& career, const OwnedVehicle* own
 	need(Has(career, owned, "pompa_acqua"), "Pompa acqua elettrica + vaschetta");
 	need(Has(career, owned, "tubi_h2o"), "Tubi silicone con raccordi Ergal");
 	need(!thirsty || Has(career, owned, "pompa_benzina"), "Pompa benzina + serbatoio anti-vuoto (carburatore da 42)");
-	if (!TwinCrank(career, owned)) return missing;
+	if (!MadeForEachOther(AllodolaBuildFactory::Crank(career, owned).get(), engine)) return missing;
 
 	const PartPtr clutch = AllodolaBuildFactory::Installed(career, owned, "Clutch");
 	need(clutch && clutch->capacityNm >= 105, "Frizione Prototipo CNC 105 Nm");

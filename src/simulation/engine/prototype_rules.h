@@ -26,12 +26,15 @@ bool Has(const SaveData& career, const OwnedVehicle* owned, std::string_view sys
 PartPtr Engine(const SaveData& career, const OwnedVehicle* owned);
 bool IsPrototype(const SaveData& career, const OwnedVehicle* owned);
 bool CarterIsH2O(const SaveData& career, const OwnedVehicle* owned);
+/// The twin's own crank is longer than its cylinder's stroke: they are made for each other.
+bool MadeForEachOther(const PartData* crank, const PartData* cylinder);
 bool TwinCrank(const SaveData& career, const OwnedVehicle* owned); // on an engine that it fits
 float BallastKg(const SaveData& career, const OwnedVehicle* owned);
 
 /// Why the part can't be mounted; empty when it can.
 std::string MountBlock(const SaveData& career, const OwnedVehicle* owned, const PartData* part);
-std::vector<std::string> Missing(const SaveData& career, const OwnedVehicle* owned);
+/// What a prototype needs to run; with another engine than its own when one is given.
+std::vector<std::string> Missing(const SaveData& career, const OwnedVehicle* owned, const PartData* engine = nullptr);
 std::string StartBlock(const SaveData& career, const OwnedVehicle* owned); // empty when it can start
 std::string BalanceAdvice(const SaveData& career, const OwnedVehicle* owned);
 

@@ -7,6 +7,7 @@
 #include "engine/core/crypto.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
+#include "simulation/engine/prototype_rules.h"
 #include "workshop_rules/session/part_replacement.h"
 
 namespace Torvella::EngineRack {
@@ -269,7 +270,8 @@ static std::string MountRefusal(const SaveData& career, const OwnedVehicle* owne
 	if (!SameFrame(block->vehicleId, owned->vehicleId)) return "Questo motore non entra in questo telaio";
 	if (!career.FindItem(block->engineItemUid))
 		return "Al motore manca il gruppo termico: scomponilo e ricomponilo in officina";
-	return "";
+	if (owned->prototypeChassis) return "";
+	return PrototypeRules::MountBlock(career, owned, EnginePartOf(career, *block).get());
 }
 
 /// Parts of an engine that were mounted where there is none: the arriving engine has its own.
