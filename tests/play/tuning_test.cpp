@@ -12,6 +12,9 @@ TEST(TuningPlay, AsksForPowerAndGetsIt) {
 	Tests::Driver game("Garage_Allodola_Workshop", {.pictures = false});
 	game.Seconds(1);
 	Tests::Tuner tuner(game);
+	tuner.ConfirmProject(9);
+	tuner.FinishReplacement();
+	EXPECT_TRUE(game.Sees("Allodolina completa"));
 	tuner.ConfirmProject(15);
 	tuner.FinishReplacement();
 	EXPECT_TRUE(game.Sees("Allodolina completa"));

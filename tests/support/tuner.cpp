@@ -31,7 +31,7 @@ RunPhase Tuner::Pull() {
 void Tuner::ConfirmProject(int horsepower) {
 	constexpr float Least = 5, Most = 55;
 	Open("NEGOZIO");
-	game.Click("Consulente");
+	if (!Node::FindActive("CvSlider")) game.Click("Consulente"); // he is still there from the last time
 	const Rect slider = Node::FindActive("CvSlider")->Get<UiTransform>()->OnScreen();
 	game.Click({slider.x + slider.width * (float(horsepower) - Least) / (Most - Least), slider.Centre().y});
 	game.Click("Conferma progetto");

@@ -178,6 +178,49 @@ TEST_F(Adaptation, ThePortingStepOpensItsBench) {
 
 // Project
 
+TEST_F(Adaptation, AProjectIsJudgedAsTheEngineThatItMakes) {
+	constexpr const char *Crank43 = "albero_allodola_originale_c43", *Crank54 = "albero_malossi_anticipato_c54",
+						 *Cylinder43 = "cil_polinighisa102", *Cylinder51 = "cil_quattrinim1l56",
+						 *Cylinder54 = "cil_vmc152", *Exhaust = "scarico_proma_proma_classica", *Thin = "gasket_04",
+						 *Spacer = "basetta_19";
+	using Ids = std::vector<std::string>;
+	const struct {
+		const char* what;
+		Ids mounted, loose, project, on;
+		int forBoring = 0; // euros
+	} cases[] = {
+		{"crank and cylinder need each other", {}, {}, {Crank43, Cylinder43, Exhaust}, {Crank43, Cylinder43, Exhaust}},
+		{"they don't suit each other", {}, {}, {Crank43, Cylinder51, Exhaust}, {Exhaust}},
+		{"the mounted crank needs its spacer", {Crank54, Spacer}, {}, {Thin, Exhaust}, {Exhaust}},
+		{"the new one needs a spacer that isn't there", {}, {}, {Crank54, Exhaust}, {Exhaust}},
+		{"it lies in the inventory", {}, {Spacer}, {Crank54, Thin, Exhaust}, {Crank54, Spacer, Exhaust}},
+		{"on a sound pair the gasket is the player's choice", {}, {}, {Spacer}, {Spacer}},
+		{"the boring can't be paid", {}, {}, {Crank54, Cylinder54, Exhaust}, {Exhaust}, 149},
+		{"it can", {}, {}, {Crank54, Cylinder54, Exhaust}, {Crank54, Cylinder54, Exhaust}, 150},
+		{"a prototype's engine", {}, {}, {"carter_proto_bfax_h2o", "cil_proto_bfax288_h2o", Exhaust}, {Exhaust}},
+	};
+	for (const char* id : {"minuteria_kit_prigionieri_m7_lunghi", "attrezzi_frese_sferiche"}) s->save->AddItem(id);
+	const auto inventory = s->save->inventory;
+	for (const auto& c : cases) {
+		SCOPED_TRACE(c.what);
+		s->save->inventory = inventory;
+		s->vehicle->installedItemUids.clear(); // the stock parts are no items
+		for (const std::string& id : c.mounted) PartReplacement::Apply(*s, id);
+		for (const std::string& id : c.loose) s->save->AddItem(id);
+		std::vector<ItemPtr> items;
+		for (const std::string& id : c.project) items.push_back(s->save->AddItem(id));
+		Ids on;
+		for (const PartPtr& part : AdaptationPlan::Together(*s, items, c.forBoring).parts) on.push_back(part->id);
+		EXPECT_EQ(on, c.on);
+	}
+
+	s->vehicle->prototypeChassis = true;
+	std::vector<ItemPtr> twin; // each makes room for the next
+	for (const char* id : {"carter_proto_bfax_h2o", "albero_proto_twin_c552", "cil_proto_egik406_twin"})
+		twin.push_back(s->save->AddItem(id));
+	EXPECT_EQ(AdaptationPlan::Together(*s, twin, 0).items, twin);
+}
+
 TEST_F(Adaptation, AProjectIsAnalysedWithoutTouchingTheScooter) {
 	const ItemPtr cylinder = s->save->AddItem("cil_quattrinim200"), crank = s->save->AddItem("albero_quattrini_m200");
 	const std::string before = Engine::WriteJson(*s->vehicle);

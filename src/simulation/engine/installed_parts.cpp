@@ -47,6 +47,21 @@ float AllodolaBuildFactory::CrankStrokeForSquish(const SaveData& career, const O
 	return crank ? std::max(0.0f, crank->stroke) : 0;
 }
 
+void AllodolaBuildFactory::Fit(const SaveData& career, OwnedVehicle& owned, const InventoryItem& item) {
+	const PartPtr part = DatabaseManager::GetPart(item.partId);
+	if (!part) return;
+	if (part->Category() == PartCategory::Cylinder) {
+		owned.engineItemUid = item.uid;
+		return;
+	}
+	const std::string function = PartFunction(part.get());
+	std::erase_if(owned.installedItemUids, [&](const std::string& uid) {
+		const ItemPtr other = career.FindItem(uid);
+		return other && PartFunction(DatabaseManager::GetPart(other->partId).get()) == function;
+	});
+	owned.installedItemUids.push_back(item.uid);
+}
+
 bool AllodolaBuildFactory::IsOriginalCylinder(const PartData* part) {
 	return !part || part->isStockEngine || part->id.starts_with("stock_") || part->id == "cil_allodola50_originale";
 }

@@ -4,6 +4,7 @@
 #include "data/catalogue/part_function.h"
 #include "engine/core/log.h"
 #include "engine/core/text.h"
+#include "simulation/engine/prototype_rules.h"
 #include "workshop_rules/economy/shop_catalogue.h"
 #include "workshop_rules/master/adaptation_plan.h"
 #include "workshop_rules/master/advisor_hooks.h"
@@ -37,27 +38,9 @@ constexpr Function ProjectFns[] = {
 
 constexpr std::string_view Source = "Progetto Elaborazione";
 
+using AdaptationPlan::Project;
+
 bool Usable(const InventoryItem& item) { return !item.IsInstalled() && !item.ruined; }
-
-/// What is to go on, and what stands against it.
-struct Project {
-	std::vector<PartPtr> parts;
-	std::vector<ItemPtr> items;
-	std::vector<std::string> names, toAdapt, toBore;
-
-	void Add(const WorkshopSession& session, const ItemPtr& item) {
-		const PartPtr part = ShopCatalog::PartOf(item.get());
-		const AdaptationPlan::Plan plan = AdaptationPlan::For(&session, part, item);
-		if (!plan.ReadyExceptRettifica()) {
-			toAdapt.push_back(part->name);
-			return;
-		}
-		if (plan.NeedsRettifica()) toBore.push_back(part->name);
-		parts.push_back(part);
-		items.push_back(item);
-		names.push_back(part->name);
-	}
-};
 
 std::string Analysis(const WorkshopSession& session, const Project& project) {
 	try {
@@ -77,13 +60,16 @@ std::string NothingToMount(const Project& project) {
 		   " (Negozio → scheda del pezzo → ADATTA E MONTA: prigionieri lunghi, basette o barenatura).";
 }
 
-std::string Notice(const Project& project, int steps, const std::vector<std::string>& skipped) {
-	std::string notice = "Progetto dall'inventario, in ordine d'officina: " + Join(project.names, " → ") +
+std::string Notice(const Project& project, const std::vector<std::string>& toBore, int steps,
+				   const std::vector<std::string>& skipped) {
+	std::vector<std::string> names;
+	for (const PartPtr& part : project.parts) names.push_back(part->name);
+	std::string notice = "Progetto dall'inventario, in ordine d'officina: " + Join(names, " → ") +
 						 ". Apro il motore una volta sola: " + std::to_string(steps) +
 						 " pezzi da smontare seguendo i cerchi colorati, poi rimonti tutto pezzo per pezzo e chiudi "
 						 "con il BANCO PROVA.";
-	if (!project.toBore.empty())
-		notice += " Barenatura imbocco carter per " + Join(project.toBore, ", ") +
+	if (!toBore.empty())
+		notice += " Barenatura imbocco carter per " + Join(toBore, ", ") +
 				  ": quando i semicarter sono nudi si accende MANDA IN RETTIFICA, poi chiudi il blocco col cilindro "
 				  "del progetto.";
 	if (!project.toAdapt.empty())
@@ -108,14 +94,19 @@ std::vector<ItemPtr> ProjectCandidates(std::vector<std::string>* skipped) {
 	});
 
 	const bool automatic = Picked.empty();
+	const OwnedVehicle& scooter = *session->vehicle;
+	const auto suits = [&](const PartData& part) { // in a prototype they may make room for each other
+		return scooter.prototypeChassis || PrototypeRules::MountBlock(*session->save, &scooter, &part).empty();
+	};
 	for (const Function& function : ProjectFns) {
 		ItemPtr first;
 		int count = 0;
 		for (const ItemPtr& item : session->save->inventory) {
 			const PartPtr part = ShopCatalog::PartOf(item.get());
 			if (!part || PartFunction(part.get()) != function.key) continue;
-			const bool wanted =
-				automatic ? Usable(*item) && !ShopCatalog::IsUsed(item.get(), part.get()) : Picked.contains(item->uid);
+			const bool wanted = automatic
+									? Usable(*item) && !ShopCatalog::IsUsed(item.get(), part.get()) && suits(*part)
+									: Picked.contains(item->uid);
 			if (wanted && count++ == 0) first = item;
 		}
 		if (first) candidates.push_back(first);
@@ -131,9 +122,8 @@ void StartProjectFromInventory() {
 	if (session->ReplacementActive())
 		return session->Message("Finisci prima la sostituzione in corso: " + session->ReplacementLabel());
 
-	std::vector<std::string> skipped, itemUids;
-	Project project;
-	for (const ItemPtr& item : ProjectCandidates(&skipped)) project.Add(*session, item);
+	std::vector<std::string> skipped, toBore;
+	const Project project = AdaptationPlan::Together(*session, ProjectCandidates(&skipped), session->save->money);
 	if (project.items.empty()) {
 		const std::string text = NothingToMount(project);
 		session->Message(text);
@@ -142,11 +132,13 @@ void StartProjectFromInventory() {
 	if (const std::string analysis = Analysis(*session, project); !analysis.empty())
 		MaestroAdviceCenter::Post(analysis, "Analisi del Maestro", nullptr);
 
-	for (const ItemPtr& item : project.items) itemUids.push_back(item->uid);
+	for (size_t i = 0; i < project.items.size(); ++i)
+		if (AdaptationPlan::For(session.get(), project.parts[i], project.items[i]).NeedsRettifica())
+			toBore.push_back(project.parts[i]->name);
 	const std::string title = "progetto dall'inventario";
-	const int steps = session->StartProject(title, project.parts, itemUids);
+	const int steps = session->StartProject(title, project.parts, project.ItemUids());
 	Picked.clear();
-	const std::string notice = Notice(project, std::max(steps, 0), skipped);
+	const std::string notice = Notice(project, toBore, std::max(steps, 0), skipped);
 	const RepairGuide::Route route{title, {RepairGuide::Step::Btn("Tab_MOTORE", "MOTORE")}};
 	session->Message(notice); // first: the newest notice is the one with the route
 	MaestroAdviceCenter::Post(notice, std::string(Source), &route);

@@ -162,8 +162,7 @@ void TuningConsultant::RefreshProject() {
 void TuningConsultant::ConfirmProject() {
 	const SessionPtr session = WorkshopSession::Current();
 	if (!session || !recommended || session->ReplacementActive()) return;
-	std::vector<PartPtr> parts;
-	std::vector<std::string> itemUids, toAdapt;
+	std::vector<ItemPtr> items; // all are bought before any is judged: they may need each other
 	int spent = 0;
 	for (size_t k = 0; k < projBtns.size(); ++k) {
 		const Choice choice = ChoiceOf(k);
@@ -177,24 +176,19 @@ void TuningConsultant::ConfirmProject() {
 			}
 			spent += choice.part->price;
 		}
-		const PartPtr part = ShopCatalog::PartOf(item.get());
-		if (AdaptationPlan::For(session.get(), part, item).Ready()) {
-			parts.push_back(part);
-			itemUids.push_back(item->uid);
-		} else {
-			toAdapt.push_back(part->name);
-		}
+		items.push_back(item);
 	}
+	const AdaptationPlan::Project project = AdaptationPlan::Together(*session, items, 0);
 	WorkshopSaveSystem::SaveAll();
-	if (parts.empty()) {
-		session->Message(toAdapt.empty()
+	if (project.items.empty()) {
+		session->Message(project.toAdapt.empty()
 							 ? "Nessun pezzo da montare."
-							 : "Pezzi comprati. Prima del montaggio serve l'adattamento di: " + Join(toAdapt, ", ") +
-								   " (apri la scheda del pezzo e premi ADATTA E MONTA).");
+							 : "Pezzi comprati. Prima del montaggio serve l'adattamento di: " +
+								   Join(project.toAdapt, ", ") + " (apri la scheda del pezzo e premi ADATTA E MONTA).");
 		return changed();
 	}
-	const int steps = session->StartProject("progetto " + recommended->Label(), parts, itemUids);
-	Announce(toAdapt, parts.size(), std::max(steps, 0), spent);
+	const int steps = session->StartProject("progetto " + recommended->Label(), project.parts, project.ItemUids());
+	Announce(project.toAdapt, project.parts.size(), std::max(steps, 0), spent);
 	WorkshopSaveSystem::SaveAll();
 	changed();
 	if (auto* screen = node().GetInParents<WorkshopUIManager>()) screen->ShowTab(WorkshopTab::Bench);

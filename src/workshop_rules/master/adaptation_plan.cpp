@@ -62,6 +62,7 @@ ItemPtr FreeItem(const WorkshopSession& session, const PartTest& test, PartPtr& 
 			continue;
 		const PartPtr itsPart = ShopCatalog::PartOf(item.get());
 		if (!itsPart || !test(*itsPart)) continue;
+		if (!PrototypeRules::MountBlock(*session.save, &owned, itsPart.get()).empty()) continue;
 		part = itsPart;
 		return item;
 	}
@@ -130,26 +131,37 @@ static Step Done(std::string title, std::string detail, Act act = Act::BuyPart) 
 
 namespace {
 
-/// A plan in the making: the engine as it will be with the part and its partner.
+/// A plan in the making: the engine as it will be with the new parts.
 class Planner {
 public:
-	Planner(const WorkshopSession& session, Plan& toFill)
-		: s(session), owned(session.vehicle.get()), vehicle(DatabaseManager::GetVehicle(owned->vehicleId)),
-		  plan(toFill), cylinder(IsCylinder(plan.part.get()) ? plan.part : session.Cylinder()),
-		  crank(IsCrank(plan.part.get()) ? plan.part : Factory::Crank(*s.save, owned)) {}
+	/// `scooter`: the player's own, or what will become of it.
+	Planner(const WorkshopSession& session, const OwnedVehicle& scooter, Plan& toFill)
+		: s(session), owned(&scooter), vehicle(DatabaseManager::GetVehicle(owned->vehicleId)), plan(toFill),
+		  cylinder(Factory::Cylinder(*s.save, owned)), crank(Factory::Crank(*s.save, owned)) {}
 
-	void Make() {
-		if (IsCylinder(plan.part.get())) AddCrank();
-		if (IsCrank(plan.part.get())) AddCylinder();
+	/// The plan's part and its partner go on.
+	void ForPart() {
+		if (IsCylinder(plan.part.get())) {
+			cylinder = plan.part;
+			cylinderItem = plan.item.get();
+			AddCrank();
+		} else if (IsCrank(plan.part.get())) {
+			crank = plan.part;
+			AddCylinder();
+		}
+		ForEngine(IsCylinder(plan.part.get()) || IsCrank(plan.part.get()));
+	}
+	void ForEngine(bool newPair) { // of crank and cylinder
 		if (!cylinder) return;
-		AddSquish();
+		AddSquish(newPair);
 		AddMachining();
 	}
+	const InventoryItem* cylinderItem = nullptr; // null = as it left the factory
 
 private:
 	void AddCrank();    // that a new cylinder needs
 	void AddCylinder(); // that a new crank needs
-	void AddSquish();
+	void AddSquish(bool newPair);
 	void AddMachining();
 	void AddStuds();
 	void AddPortMatching();
@@ -229,14 +241,13 @@ void Planner::AddCylinder() {
 
 /// A crank of another stroke than the cylinder was made for moves the piston at top dead centre: the gasket under the
 /// cylinder makes up for it. Where the strokes match again, the thick one has to go.
-void Planner::AddSquish() {
+void Planner::AddSquish(bool newPair) {
 	if (!crank || PrototypeRules::TwinCrank(*s.save, owned)) return;
 	const bool match = StrokeMatch(crank->stroke, cylinder->stroke);
-	if (match && !IsCylinder(plan.part.get()) && !IsCrank(plan.part.get())) return;
-	const InventoryItem* item = IsCylinder(plan.part.get()) ? plan.item.get() : nullptr;
+	if (match && !newPair) return;
 	const PartPtr mounted = Factory::Installed(*s.save, owned, "Gasket");
 	const float squish =
-		Factory::MeasureSquish(vehicle.get(), owned, cylinder.get(), item, mounted.get(), crank->stroke);
+		Factory::MeasureSquish(vehicle.get(), owned, cylinder.get(), cylinderItem, mounted.get(), crank->stroke);
 	const Factory::TuningTargets target = Factory::Targets(cylinder.get());
 	if (squish <= target.squishMax && (match || squish >= target.squishMin)) return;
 
@@ -250,7 +261,7 @@ void Planner::AddSquish() {
 		Number(target.squishMax, "0.0") + ")";
 	float newSquish = 0;
 	const PartPtr gasket =
-		Factory::GasketForSquish(vehicle.get(), owned, cylinder.get(), item, crank->stroke, newSquish);
+		Factory::GasketForSquish(vehicle.get(), owned, cylinder.get(), cylinderItem, crank->stroke, newSquish);
 	if (match && (!gasket || !mounted || gasket->id == mounted->id)) return;
 	if (!gasket) {
 		Step step = Named("Squish da regolare", why + ": nessuna basetta adatta a catalogo");
@@ -283,7 +294,9 @@ void Planner::AddMachining() {
 
 	std::vector<std::string> quotes;
 	int total = 0;
-	const std::vector<std::string> pending = s.PendingRettificaFor(cylinder.get(), crank.get(), quotes, total);
+	const bool newCarter = carter != Factory::Carter(*s.save, s.vehicle.get());
+	const std::vector<std::string> pending =
+		s.PendingRettificaFor(cylinder.get(), crank.get(), carter.get(), newCarter, quotes, total);
 	const bool boredBefore = std::any_of(required.begin(), required.end(),
 										 [&](const std::string& id) { return IsRettifica(id) && done(id); });
 	if (!pending.empty() || boredBefore) {
@@ -339,8 +352,101 @@ Plan For(const WorkshopSession* session, const PartPtr& part, const ItemPtr& ite
 	Plan plan;
 	plan.part = part;
 	plan.item = item;
-	if (session && part && !PrototypeRules::IsProto(part.get())) Planner(*session, plan).Make();
+	if (session && part && !PrototypeRules::IsProto(part.get())) Planner(*session, *session->vehicle, plan).ForPart();
 	return plan;
+}
+
+// Projects
+
+std::vector<std::string> Project::ItemUids() const {
+	std::vector<std::string> uids;
+	for (const ItemPtr& item : items) uids.push_back(item->uid);
+	return uids;
+}
+
+namespace {
+
+/// The player's scooter as it will be with a project's items on it.
+class Outcome {
+public:
+	Outcome(const WorkshopSession& session, const std::vector<ItemPtr>& items)
+		: s(session), career(*session.save), scooter(Engine::Clone(*session.vehicle)) {
+		for (const ItemPtr& item : items) Factory::Fit(career, *scooter, *item);
+	}
+
+	bool Takes(const ItemPtr& item) const {
+		return PrototypeRules::MountBlock(career, scooter.get(), ShopCatalog::PartOf(item.get()).get()).empty();
+	}
+	bool StrokesSuit() const {
+		const PartPtr cylinder = Factory::Cylinder(career, scooter.get());
+		return !cylinder || PrototypeRules::TwinCrank(career, scooter.get()) || // made for each other
+			   StrokeCompatible(Factory::CrankStroke(career, scooter.get()), cylinder->stroke);
+	}
+	/// What its engine still needs.
+	Plan Needs(bool newPair) const {
+		Plan plan;
+		if (PrototypeRules::IsProto(Factory::Cylinder(career, scooter.get()).get())) return plan;
+		const ItemPtr engine = career.FindItem(scooter->engineItemUid);
+		Planner planner(s, *scooter, plan);
+		planner.cylinderItem = engine.get();
+		planner.ForEngine(newPair);
+		return plan;
+	}
+
+private:
+	const WorkshopSession& s;
+	const SaveData& career;
+	const OwnedVehiclePtr scooter;
+};
+
+/// What a project can do without, from what is given up first. Sums stand for several.
+enum LeftOut { GasketOut = 1, CylinderOut = 2, CrankOut = 4, AllOut = 7 };
+int LeftOutWith(const ItemPtr& item) {
+	const PartPtr part = ShopCatalog::PartOf(item.get());
+	if (part->Category() == PartCategory::Gasket) return GasketOut;
+	return IsCylinder(part.get()) ? CylinderOut : IsCrank(part.get()) ? CrankOut : 0;
+}
+bool OfThePair(const ItemPtr& item) { return LeftOutWith(item) >= CylinderOut; }
+
+/// Can they go on all together? The gasket that they need takes the place of another one.
+bool CompleteEngine(const WorkshopSession& session, std::vector<ItemPtr>& items, int forBoring) {
+	const Outcome outcome(session, items);
+	const bool taken =
+		std::all_of(items.begin(), items.end(), [&](const ItemPtr& item) { return outcome.Takes(item); });
+	if (!taken || !outcome.StrokesSuit()) return false;
+	const Plan plan = outcome.Needs(std::any_of(items.begin(), items.end(), OfThePair));
+	const bool ready = std::all_of(plan.steps.begin(), plan.steps.end(), [forBoring](const Step& step) {
+		return step.done || (step.act == Act::Rettifica && step.price <= forBoring);
+	});
+	if (!ready || plan.extras.empty()) return ready;
+	std::erase_if(items, [](const ItemPtr& item) { return LeftOutWith(item) == GasketOut; });
+	const auto behindPair = std::find_if(items.rbegin(), items.rend(), OfThePair).base();
+	items.insert(behindPair, plan.extras.begin(), plan.extras.end());
+	return true;
+}
+
+} // namespace
+
+Project Together(const WorkshopSession& session, const std::vector<ItemPtr>& items, int forBoring) {
+	const Outcome all(session, items);
+	std::vector<ItemPtr> possible;
+	std::copy_if(items.begin(), items.end(), std::back_inserter(possible),
+				 [&all](const ItemPtr& item) { return all.Takes(item); });
+
+	Project project;
+	// Of a crank and a cylinder that don't suit each other nobody knows which one the player wants.
+	int leftOut = Outcome(session, possible).StrokesSuit() ? 0 : CylinderOut | CrankOut;
+	for (; leftOut <= AllOut; ++leftOut) {
+		project.items = possible;
+		std::erase_if(project.items, [leftOut](const ItemPtr& item) { return leftOut & LeftOutWith(item); });
+		if (CompleteEngine(session, project.items, forBoring)) break;
+		project.items.clear();
+	}
+	for (const ItemPtr& item : project.items) project.parts.push_back(ShopCatalog::PartOf(item.get()));
+	for (const ItemPtr& item : items) // a gasket that doesn't suit needs no preparation: it stays on its shelf
+		if (!Holds(project.items, item) && LeftOutWith(item) != GasketOut)
+			project.toAdapt.push_back(ShopCatalog::PartOf(item.get())->name);
+	return project;
 }
 
 // Doing it
@@ -394,8 +500,8 @@ static void MountTogether(WorkshopSession& session, const Plan& plan) {
 		itemUids.push_back(extra->uid);
 	}
 	const int steps = session.StartProject(names, parts, itemUids);
-	session.Message(names + (steps > 0 ? ": smonta " + std::to_string(steps) +
-											 " pezzi sul banco, poi rimonta albero e gruppo termico con le tue mani."
+	session.Message(names + (steps > 0 ? ": smonta " + std::to_string(steps) + " pezzi sul banco, poi rimonta " +
+											 (plan.partner ? "albero e gruppo termico " : "") + "con le tue mani."
 									   : " pronti: montali sul banco seguendo i cerchi colorati."));
 	session.Persist();
 }

@@ -55,6 +55,18 @@ bool Do(WorkshopSession* session, const Plan& plan, const Step& step);
 /// Fits the part with all that goes with it. False = refused; the player is told why.
 bool Mount(WorkshopSession* session, const Plan& plan);
 
+/// Parts that go on in one opening of the engine, judged as the engine that they make with what stays mounted.
+struct Project {
+	std::vector<ItemPtr> items;       // that go on; a base gasket that they need may have joined them
+	std::vector<PartPtr> parts;       // theirs
+	std::vector<std::string> toAdapt; // names of what must be prepared first
+
+	std::vector<std::string> ItemUids() const;
+};
+/// Leaves out what would end in an engine that can't be closed or breaks. `forBoring`: euros that the machine shop may
+/// ask for once the crankcase lies bare.
+Project Together(const WorkshopSession& session, const std::vector<ItemPtr>& items, int forBoring);
+
 // Strokes in mm; 0 = unknown, which suits everything.
 bool StrokeMatch(float a, float b);
 bool StrokeCompatible(float crank, float cylinder);                  // with another base gasket, if need be

@@ -141,21 +141,6 @@ private:
 
 } // namespace
 
-static void Fit(const SaveData& career, OwnedVehicle& owned, const InventoryItem& item) {
-	const PartPtr part = ShopCatalog::PartOf(&item);
-	if (!part) return;
-	if (part->Category() == PartCategory::Cylinder) {
-		owned.engineItemUid = item.uid;
-		return;
-	}
-	const std::string function = Factory::Function(part.get());
-	std::erase_if(owned.installedItemUids, [&](const std::string& uid) {
-		const ItemPtr other = career.FindItem(uid);
-		return other && Factory::Function(ShopCatalog::PartOf(other.get()).get()) == function;
-	});
-	owned.installedItemUids.push_back(item.uid);
-}
-
 Result Analyze(const WorkshopSession* session, const std::vector<ItemPtr>& items) {
 	Result result;
 	if (!session || !session->save || !session->vehicle) return result;
@@ -169,7 +154,7 @@ Result Analyze(const WorkshopSession* session, const std::vector<ItemPtr>& items
 	result.cvNow = PeakCv(*now, ignored);
 	result.ccNow = now->displacement;
 
-	for (const ItemPtr& item : items) Fit(career, owned, *item);
+	for (const ItemPtr& item : items) Factory::Fit(career, owned, *item);
 	const BuildPtr build = makeBuild();
 	result.cvNew = PeakCv(*build, result.rpmNew);
 	result.ccNew = build->displacement;
