@@ -227,6 +227,12 @@ TEST_F(ReplacementsTest, ProjectWaitsForTheBoring) {
 	EXPECT_FALSE(s->SendToRettifica());
 	EXPECT_TRUE(s->state->assembly->projectNeedsBoring);
 	s->save->money = 1000;
+	s->StartReplacement("volano", {"volano"}, ""); // another part may come now
+	EXPECT_FALSE(s->SendToRettifica());
+	s->CanInstall(*s->blueprint->NextToInstall(*s->state->assembly, 3), reason);
+	EXPECT_TRUE(s->state->assembly->projectNeedsBoring);
+	s->CancelReplacement();
+	EXPECT_EQ(s->save->money, 1000);
 	EXPECT_TRUE(s->SendToRettifica());
 	EXPECT_FALSE(s->state->assembly->projectNeedsBoring);
 }

@@ -85,6 +85,10 @@ static std::vector<std::string> MissingMachining(const WorkshopSession& session)
 Routine Machining() {
 	const SessionPtr session = WorkshopSession::Current();
 	if (!session) co_return;
+	if (session->ReplacementActive()) {
+		session->Message("Finisci prima la sostituzione in corso: " + session->ReplacementLabel());
+		co_return;
+	}
 	std::vector<std::string> quotes;
 	int total = 0;
 	if (!session->PendingRettifica(quotes, total).empty()) {

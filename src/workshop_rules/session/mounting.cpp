@@ -127,7 +127,7 @@ void WorkshopSession::ReturnCarried(const PartNode& node) {
 }
 
 bool WorkshopSession::CanInstall(const PartNode& node, std::string& reason) const {
-	if (state->assembly->projectNeedsBoring) {
+	if (state->assembly->projectNeedsBoring && !ReplacementActive()) {
 		std::vector<std::string> quotes;
 		int total = 0;
 		if (!PendingRettifica(quotes, total).empty()) {

@@ -1,7 +1,6 @@
 // Setting up the scooter, and machining: at the bench or sent out.
 
 #include "data/catalogue/database_manager.h"
-#include "data/catalogue/part_function.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "simulation/engine/build_factory.h"
@@ -39,27 +38,6 @@ void MountMachiningNodes(WorkshopSession& session, const std::string& machiningI
 void BoreMouth(OwnedVehicle& vehicle, const PartData* cylinder) {
 	vehicle.crankcaseBored = true;
 	if (cylinder) vehicle.crankcaseMouthMm = std::max(vehicle.crankcaseMouthMm, cylinder->spigotMm);
-}
-
-/// What a crankcase is machined for: the mounted parts, or those that an open replacement brings.
-struct EngineParts {
-	PartPtr cylinder, crank, carter;
-	bool newCarter = false;
-};
-EngineParts PartsToCome(const WorkshopSession& session) {
-	using namespace AllodolaBuildFactory;
-	const SaveData& career = *session.save;
-	const OwnedVehicle* owned = session.vehicle.get();
-	EngineParts parts{session.Cylinder(), Crank(career, owned), Carter(career, owned)};
-	for (const std::string& id : Engine::Split(session.state->assembly->replacePartId, "|")) {
-		const PartPtr part = DatabaseManager::GetPart(id);
-		const std::string function = Function(part.get());
-		if (function == "Cylinder") parts.cylinder = part;
-		if (function == PartFunctions::Crankshaft) parts.crank = part;
-		if (function == PartFunctions::Crankcase) parts.carter = part;
-		parts.newCarter |= function == PartFunctions::Crankcase;
-	}
-	return parts;
 }
 
 std::string Mm(float size) { return Engine::Number(size, "0.00"); }
@@ -188,8 +166,10 @@ void WorkshopSession::DoMachining(const std::string& machiningId) {
 }
 
 std::vector<std::string> WorkshopSession::PendingRettifica(std::vector<std::string>& quotes, int& total) const {
-	const EngineParts parts = PartsToCome(*this);
-	return PendingRettificaFor(parts.cylinder.get(), parts.crank.get(), parts.carter.get(), parts.newCarter, quotes,
+	quotes.clear();
+	total = 0;
+	if (ReplacementActive()) return {}; // the crankcase isn't bare yet, and may be another one then
+	return PendingRettificaFor(Cylinder().get(), AllodolaBuildFactory::Crank(*save, vehicle.get()).get(), quotes,
 							   total);
 }
 
@@ -276,11 +256,10 @@ bool WorkshopSession::DoRettifica(const std::vector<std::string>& ids, const std
 }
 
 bool WorkshopSession::SendToRettifica() {
-	const EngineParts parts = PartsToCome(*this);
 	std::vector<std::string> quotes;
 	int total = 0;
 	const std::vector<std::string> ids = PendingRettifica(quotes, total);
-	return DoRettifica(ids, quotes, total, parts.cylinder.get(), parts.crank.get());
+	return DoRettifica(ids, quotes, total, Cylinder().get(), AllodolaBuildFactory::Crank(*save, vehicle.get()).get());
 }
 
 bool WorkshopSession::SendToRettificaFor(const PartData* cylinder, const PartData* crank) {
