@@ -89,6 +89,36 @@ TEST_F(Departments, WeldsNoBarThatIsNotThere) {
 	EXPECT_THAT(MaestroAdviceCenter::Latest(), testing::HasSubstr("ora carteggiatura"));
 }
 
+TEST_F(Departments, ABentFrameGoesOnTheJigOnlyToBeStraightened) {
+	s->state->chassis->bent = true;
+	s->save->money = 299;
+	game.Click("Banco dima");
+	game.Click("MontaDima");
+	EXPECT_EQ(MaestroAdviceCenter::Latest(), "Per raddrizzare il telaio servono 300 € (dima e raddrizzatura)");
+	EXPECT_EQ(s->save->money, 299);
+}
+
+TEST_F(Departments, ASecondPressIsNotPaid) {
+	s->save->money = 1000;
+	game.Click("Banco dima");
+	game.Click("MontaDima");
+	game.Seconds(1);
+	const Engine::Vec2 button = game.Where("TogliDima");
+	game.Click(button);
+	game.Click(button); // "MontaDima" by now
+	EXPECT_EQ(s->save->money, 880);
+	game.Seconds(1);
+	game.Click(button);
+	EXPECT_EQ(s->save->money, 760);
+
+	game.Click("Verniciatura");
+	game.Click("Rosso Corsa");
+	game.Click("Vernicia");
+	game.Click("Vernicia");
+	EXPECT_EQ(MaestroAdviceCenter::Latest(), "Scegli una tinta");
+	EXPECT_EQ(s->save->money, 580);
+}
+
 TEST_F(Departments, PreviewOfAPaintGoesWithItsPane) {
 	const int money = s->save->money;
 	const std::pair<const char*, const char*> waysOut[] = {

@@ -14,6 +14,7 @@ using AllodolaUI::Num;
 using Jig = FrameAlignmentJigSystem;
 
 static constexpr float FullBarMm = 20; // off line
+static constexpr double DoubleClickS = 0.6;
 static constexpr int RemindEvery = 90; // frames, while a weld is asked for that can't be done
 
 static ChassisState& Frame(const WorkshopSession& session) { return *session.state->chassis; }
@@ -54,6 +55,10 @@ JigDepartment& JigDepartment::Build(Node& pane) {
 void JigDepartment::MountOnJig() {
 	const SessionPtr session = WorkshopSession::Current();
 	if (!session || jig.onJig) return;
+	constexpr int Both = Jig::StrippingCost + Jig::StraighteningPrice;
+	if (Jig::NeedsStraightening(&Frame(*session)) && session->save->money < Both)
+		return session->Message("Per raddrizzare il telaio servono " + std::to_string(Both) +
+								" € (dima e raddrizzatura)");
 	if (!session->save->TrySpend(Jig::StrippingCost, "acquisto officina"))
 		return session->Message("Servono " + std::to_string(Jig::StrippingCost) +
 								" € per spogliare la scocca e montarla sulla dima");
@@ -150,6 +155,10 @@ void JigDepartment::OnFrame() {
 	misalignFill->SetColour(offLine <= Jig::Tolerance ? AllodolaUI::Green : AllodolaUI::Red);
 	jigMount->node().SetActive(!jig.onJig);
 	jigRelease->node().SetActive(jig.onJig);
+	// They share a place: a double click on one must not undo it with the other, for money.
+	if (std::exchange(wasOnJig, jig.onJig) != jig.onJig) changedAt = Clock::UnscaledTime();
+	const bool ready = Jig::NeedsJig(&frame) || Clock::UnscaledTime() >= changedAt + DoubleClickS;
+	for (Button* button : {jigMount, jigRelease}) button->SetInteractable(ready);
 	pumpBtn->SetInteractable(jig.onJig && Jig::NeedsStraightening(&frame));
 	weldBtn->SetInteractable(jig.onJig && frame.cracked && !frame.welded);
 	weldBarBtn->SetInteractable(jig.onJig && !frame.barWelded);

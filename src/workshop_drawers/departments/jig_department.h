@@ -21,6 +21,8 @@ private:
 	std::string Report() const;
 
 	FrameAlignmentJigSystem jig;
+	bool wasOnJig = false;
+	double changedAt = -1; // when it went on or off, unscaled s
 	Engine::Text* jigText;
 	Engine::Image* misalignFill;
 	Engine::Button *jigMount, *jigRelease, *pumpBtn, *weldBtn, *weldBarBtn;

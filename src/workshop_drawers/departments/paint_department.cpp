@@ -192,8 +192,9 @@ void PaintDepartment::Primer() {
 void PaintDepartment::Paint() {
 	const SessionPtr session = WorkshopSession::Current();
 	if (!session) return;
-	if (!draft) draft = Clone(*session->state->paint);
 	ChassisState& frame = *session->state->chassis;
+	if (!draft && !frame.needsPaint) return session->Message("Scegli una tinta"); // it wears that paint already
+	if (!draft) draft = Clone(*session->state->paint);
 	if (frame.needsPaint && !(frame.sanded && frame.primed))
 		return session->Message("Dopo le saldature: carteggia e dai il fondo antiruggine prima di verniciare");
 	if (draft->colorName == "Originale") return session->Message("Scegli una tinta");
