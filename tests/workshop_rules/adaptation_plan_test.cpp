@@ -123,6 +123,13 @@ TEST_F(Adaptation, TheTwinTakesItsLongCrank) {
 	EXPECT_FLOAT_EQ(s->build->displacement, 449.5f);
 }
 
+TEST_F(Adaptation, ACrankWithItsSpacerAsksForNoOtherPart) {
+	const PartPtr crank = Part("albero_malossi_anticipato_c54");
+	ASSERT_TRUE(Follow(crank));
+	ASSERT_TRUE(AdaptationPlan::Mount(s.get(), PlanFor(crank->id)));
+	EXPECT_THAT(messages.back(), HasSubstr(" pezzi sul banco, poi rimonta con le tue mani."));
+}
+
 TEST_F(Adaptation, APairIsFittedOnceWhenNothingStandsInTheWay) {
 	const PartPtr cylinder = Part("cil_hyperbore250");
 	ASSERT_TRUE(Follow(cylinder));
@@ -161,6 +168,11 @@ TEST_F(Adaptation, PrototypeAndSimplePartsNeedNoPlan) {
 	EXPECT_FALSE(PlanFor("cil_proto_bfax288_h2o").NeedsAdaptation());
 	EXPECT_FALSE(PlanFor("sella_dieffe_sella_lunga_biposto_con_serratura").NeedsAdaptation());
 	EXPECT_TRUE(AdaptationPlan::For(nullptr, nullptr).Ready());
+}
+
+TEST_F(Adaptation, NothingIsBoughtForWorkThatIsDone) {
+	s->ApplyLevelPreset(*s->db->Level(3)); // comes without the tools that it took
+	EXPECT_TRUE(PlanFor("scarico_quattrini_quattrini_m3xc").Ready());
 }
 
 TEST_F(Adaptation, ThePortingStepOpensItsBench) {

@@ -326,6 +326,7 @@ void Planner::AddStuds() {
 										 "4 lunghi (passo 3.4)"));
 		return;
 	}
+	if (Holds(s.state->machiningDone, LongStuds)) return; // they are in already
 	Step step = Named(title);
 	Fill(step, DatabaseManager::GetPart(StudKitId).get(),
 		 "Al banco sviti i 4 prigionieri corti M7 e avviti i 4 lunghi");
@@ -340,6 +341,8 @@ void Planner::AddPortMatching() {
 		step.detail =
 			"Fresa sferica 9905 pronta: al banco (passo 3.1) il Maestro ti guida a raccordare i travasi del carter";
 		step.button = "Apri il DREMEL";
+	} else if (Holds(s.state->machiningDone, PortMatching)) {
+		return;
 	} else {
 		Fill(step, DatabaseManager::GetPart(BurrForPortingId).get(), "Serve la fresa sferica per raccordare i travasi");
 	}
