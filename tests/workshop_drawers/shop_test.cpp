@@ -60,7 +60,7 @@ TEST_F(Shop, ListsADepartmentAndSellsFromIt) {
 	EXPECT_EQ(Row(Proma, "Prezzo"), "145 €");
 	EXPECT_EQ(Row(Proma, "Stato"), "");
 	shop.SelectForTest(Exhausts, Proma);
-	EXPECT_TRUE(game.Sees("VERDE – "));
+	EXPECT_TRUE(game.Sees("GIALLO – "));
 	EXPECT_FALSE(CanPress("Monta"));
 
 	const int money = s->save->money;

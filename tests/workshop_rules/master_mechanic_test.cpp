@@ -9,10 +9,12 @@
 
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;
+using testing::AllOf;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 using testing::StartsWith;
 
 namespace {
@@ -49,6 +51,9 @@ TEST_F(MasterMechanic, SaysHowAPartOfTheShopSuitsTheStockScooter) {
 			 Case{"albero_malossi_anticipato_c54", CompatLight::Yellow, "Corsa 54 su cilindro da 51: pistone +1,5 mm"},
 			 Case{"albero_parmakit_spalle_piene_c51", CompatLight::Yellow, "Richiede barenatura camera di manovella"},
 			 Case{"filtro_vari_tromboncino_d_aspirazione_aperto", CompatLight::Yellow, "Senza rete"},
+			 Case{"gasket_02", CompatLight::Yellow, "Troppo sottile: lascia 1,30 mm di squish (minimo 1,4)"},
+			 Case{"gasket_10", CompatLight::Yellow, "Da solo toglie potenza: da "},
+			 Case{"scarico_proma_proma_classica", CompatLight::Yellow, "Da solo toglie potenza: da "},
 			 Case{"albero_proto_twin_c552", CompatLight::Red, "Egik Twin spalle piene: entra solo"},
 			 Case{"non_esiste", CompatLight::Red, "Pezzo sconosciuto"},
 		 }) {
@@ -59,6 +64,25 @@ TEST_F(MasterMechanic, SaysHowAPartOfTheShopSuitsTheStockScooter) {
 		else
 			EXPECT_EQ(verdict.Headline(), "Compatibile Plug & Play con i pezzi montati") << c.partId;
 	}
+}
+
+TEST_F(MasterMechanic, AskedForBoringIsWhatTheCrankNeeds) {
+	const std::string_view shortCrank = "albero_parmakit_spalle_piene_c51", longCrank = "albero_falc_spalle_piene_c54";
+	const auto wantsBoring = Contains("Richiede barenatura camera di manovella");
+	s->DoMachining(std::string(MachiningIds::ChamberBoring)); // for a stroke of 51
+	EXPECT_THAT(Judge(shortCrank).reasons, Not(wantsBoring));
+	EXPECT_THAT(Judge(longCrank).reasons, wantsBoring);
+	AllodolaBuildFactory::InstallPart(*s->save, *s->vehicle, "carter_sip_sip_evo");
+	EXPECT_THAT(Judge(longCrank).reasons, Not(wantsBoring));
+}
+
+TEST_F(MasterMechanic, NamesAllThatAPrototypesEngineNeeds) {
+	s->vehicle->prototypeChassis = true;
+	AllodolaBuildFactory::InstallPart(*s->save, *s->vehicle, "carter_proto_bfax_h2o");
+	const auto needs = AllOf(StartsWith("Per girare serve anche: Frizione da almeno "), HasSubstr("Radiatore"),
+							 HasSubstr("Pompa acqua"), HasSubstr("Tubi"));
+	EXPECT_THAT(Judge("cil_proto_bfax288_h2o").reasons,
+				ElementsAre(StartsWith("Serve l'albero corsa 62 (ora 51)"), needs));
 }
 
 TEST_F(MasterMechanic, AVerdictNeverGetsBetterAgain) {

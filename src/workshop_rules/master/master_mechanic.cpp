@@ -17,6 +17,7 @@
 #include "simulation/riding/chassis.h"
 #include "simulation/riding/seat_and_rims.h"
 #include "workshop_rules/master/adaptation_plan.h"
+#include "workshop_rules/master/project_analysis.h"
 #include "workshop_rules/session/workshop_session.h"
 
 namespace Torvella::AllodolaSim {
@@ -30,6 +31,7 @@ static constexpr float SameStrokeMm = 0.1f;
 static constexpr float PoorExhaustMatch = 0.95f;
 static constexpr float LeanJetRatio = 0.96f;     // of the jet that the engine needs
 static constexpr float DirtyIntakePerMin = 0.5f; // wear from which an intake is worth a warning
+static constexpr float NoticeableLoss = 0.03f;   // of the peak power
 
 // Verdict
 
@@ -126,6 +128,21 @@ struct Bench {
 
 	PartPtr Installed(std::string_view function) const { return Factory::Installed(career, owned, function); }
 	bool Done(std::string_view machiningId) const { return state && Holds(state->machiningDone, machiningId); }
+	float ChamberMm() const { return Factory::ChamberMm(owned, Factory::Carter(career, owned).get()); }
+	float ClutchNm() const { // 0 = unknown
+		const PartPtr clutch = Installed("Clutch");
+		if (clutch && clutch->capacityNm > 0) return clutch->capacityNm;
+		return vehicle ? vehicle->stockClutchNm : 0;
+	}
+	bool CrankSuits(const PartData& part) const {
+		return PrototypeRules::MadeForEachOther(Factory::Crank(career, owned).get(), &part) ||
+			   AdaptationPlan::StrokeCompatible(crankStroke, part.stroke);
+	}
+	/// A full-circle crank fills the chamber: it must have been bored widely enough, whatever for.
+	bool ChamberTooSmall(const PartData* crank) const {
+		return Factory::IsFullCircleCrank(crank) &&
+			   Factory::ChamberNeededMm(cylinder.get(), crank) > ChamberMm() + 0.01f;
+	}
 	bool FrameHolds(float displacementCc, float powerCv) const {
 		if (!ChassisCatalog::NeedsReinforcement(displacementCc, powerCv)) return true;
 		const ChassisSetup chassis = ChassisCatalog::Current(career, owned, state);
@@ -135,12 +152,22 @@ struct Bench {
 
 } // namespace
 
+float MissingStroke(const SaveData& career, const OwnedVehicle* owned, const PartData& cylinder) {
+	if (Bench{career, owned, nullptr}.CrankSuits(cylinder)) return 0;
+	const PartPtr sold = AdaptationPlan::Cheapest([&cylinder](const PartData& part) {
+		return AdaptationPlan::IsCrank(&part) && part.stroke > 0 &&
+			   AdaptationPlan::StrokeCompatible(part.stroke, cylinder.stroke);
+	});
+	return sold ? sold->stroke : cylinder.stroke;
+}
+
 static void JudgeStroke(const Bench& bench, const PartData& cylinder, ShopVerdict& verdict) {
-	const float crank = bench.crankStroke;
-	if (!AdaptationPlan::StrokeCompatible(crank, cylinder.stroke))
-		verdict.Raise(CompatLight::Yellow, "Serve l'albero corsa " + F1(cylinder.stroke) + " (ora " + F1(crank) +
-											   "): si monta insieme col Piano di Adattamento");
-	else if (cylinder.stroke > 0 && crank > 0 && std::abs(crank - cylinder.stroke) > SameStrokeMm)
+	const float crank = bench.crankStroke, wanted = MissingStroke(bench.career, bench.owned, cylinder);
+	if (wanted > 0)
+		return verdict.Raise(CompatLight::Yellow, "Serve l'albero corsa " + F1(wanted) + " (ora " + F1(crank) +
+													  "): si monta insieme col Piano di Adattamento");
+	if (PrototypeRules::IsProtoEngine(&cylinder)) return; // its squish is right with any crank that goes in
+	if (cylinder.stroke > 0 && crank > 0 && std::abs(crank - cylinder.stroke) > SameStrokeMm)
 		verdict.Raise(CompatLight::Yellow, "Albero corsa " + F1(crank) + " più " +
 											   (crank > cylinder.stroke ? "lungo" : "corto") + " del cilindro (" +
 											   F1(cylinder.stroke) +
@@ -157,26 +184,16 @@ static void JudgeSquish(const Bench& bench, const PartData& cylinder, const Part
 										   Number(target.squishMax, "0.0") + ")");
 }
 
+static std::vector<std::string> MachiningDue(const Bench& bench, const PartData& cylinder) {
+	std::vector<std::string> due = Factory::RequiredMachining(bench.career, bench.owned, &cylinder);
+	// A chamber that is still too small is due whatever was done before: it was bored for another crank.
+	std::erase_if(due, [&](const std::string& id) { return id != ChamberBoring && bench.Done(id); });
+	return due;
+}
+
 static void JudgeCylinder(const Bench& bench, const PartData& part, ShopVerdict& verdict) {
 	JudgeStroke(bench, part, verdict);
-
-	const PartPtr gasket = bench.Installed("Gasket");
-	const CompatReport fit =
-		CompatibilityValidator::Evaluate(bench.vehicle.get(), bench.owned, &part, nullptr, gasket.get());
-	if (fit.severity == CompatSeverity::Block && part.spigotMm > 0)
-		verdict.Raise(CompatLight::Yellow, "Richiede barenatura carter a " + F1(part.spigotMm) + " mm");
-	for (const std::string& id : Factory::RequiredMachining(bench.career, bench.owned, &part))
-		if (!bench.Done(id)) verdict.Raise(CompatLight::Yellow, "Richiede lavorazione sul banco: " + MachiningName(id));
-	if (!bench.FrameHolds(part.displacement, std::max(part.baseCV, part.maxCV)))
-		verdict.Raise(CompatLight::Yellow, std::string(ChassisCatalog::PowerWarning));
-	for (const std::string& id : Factory::RecommendedMachining(&part))
-		if (!bench.Done(id)) verdict.reasons.push_back("Consigliata: " + MachiningName(id));
-	JudgeSquish(bench, part, gasket.get(), verdict);
-
-	const PartPtr clutch = bench.Installed("Clutch");
-	const float stockNm = bench.vehicle ? bench.vehicle->stockClutchNm : 0;
-	const float holds = clutch && clutch->capacityNm > 0 ? clutch->capacityNm : stockNm;
-	const float torque = PeakTorqueEstimate(&part);
+	const float holds = bench.ClutchNm(), torque = PeakTorqueEstimate(&part);
 	if (holds > 0 && holds < torque)
 		verdict.Raise(CompatLight::Yellow, "La frizione montata tiene " + F1(holds) + " Nm: con ~" + F1(torque) +
 											   " Nm slitterà (serve frizione rinforzata)");
@@ -184,6 +201,19 @@ static void JudgeCylinder(const Bench& bench, const PartData& part, ShopVerdict&
 	if (carburettor && carburettor->maxCvSupported > 0 && carburettor->maxCvSupported < part.baseCV)
 		verdict.Raise(CompatLight::Yellow, carburettor->name + " alimenta fino a " + F1(carburettor->maxCvSupported) +
 											   " CV: serve un carburatore più grande");
+
+	const PartPtr gasket = bench.Installed("Gasket");
+	const CompatReport fit =
+		CompatibilityValidator::Evaluate(bench.vehicle.get(), bench.owned, &part, nullptr, gasket.get());
+	if (fit.severity == CompatSeverity::Block && part.spigotMm > 0)
+		verdict.Raise(CompatLight::Yellow, "Richiede barenatura carter a " + F1(part.spigotMm) + " mm");
+	for (const std::string& id : MachiningDue(bench, part))
+		verdict.Raise(CompatLight::Yellow, "Richiede lavorazione sul banco: " + MachiningName(id));
+	if (!bench.FrameHolds(part.displacement, std::max(part.baseCV, part.maxCV)))
+		verdict.Raise(CompatLight::Yellow, std::string(ChassisCatalog::PowerWarning));
+	for (const std::string& id : Factory::RecommendedMachining(&part))
+		if (!bench.Done(id)) verdict.reasons.push_back("Consigliata: " + MachiningName(id));
+	JudgeSquish(bench, part, gasket.get(), verdict);
 }
 
 /// Jets that are known to work, for the part's own figures; empty when there are none.
@@ -235,8 +265,7 @@ static void JudgeCrank(const Bench& bench, const PartData& part, ShopVerdict& ve
 		verdict.Raise(CompatLight::Yellow, "Corsa " + F1(part.stroke) + " su cilindro da " + F1(cylinder) +
 											   ": pistone " + (offset > 0 ? "+" : "") + F1(offset) +
 											   " mm al PMS, basetta spessore per lo squish (guida il Maestro)");
-	if (Factory::IsFullCircleCrank(&part) && !bench.Done(ChamberBoring))
-		verdict.Raise(CompatLight::Yellow, "Richiede barenatura camera di manovella");
+	if (bench.ChamberTooSmall(&part)) verdict.Raise(CompatLight::Yellow, "Richiede barenatura camera di manovella");
 	if (part.stroke <= 0) verdict.reasons.push_back("Corsa da scegliere alla consegna: " + part.note);
 }
 
@@ -263,8 +292,37 @@ static void JudgeSeat(const PartData& part, ShopVerdict& verdict) {
 static void JudgePrototype(const Bench& bench, const PartData& part, ShopVerdict& verdict) {
 	const std::string block = PrototypeRules::MountBlock(bench.career, bench.owned, &part);
 	if (!block.empty()) return verdict.Raise(CompatLight::Red, block);
-	for (const std::string& system : PrototypeRules::Missing(bench.career, bench.owned))
-		verdict.Raise(CompatLight::Yellow, "Per girare serve anche: " + system);
+	const PartData* engine = PrototypeRules::IsProtoEngine(&part) ? &part : nullptr;
+	std::vector<std::string> needed = PrototypeRules::Missing(bench.career, bench.owned, engine);
+	if (engine) {
+		JudgeStroke(bench, part, verdict);
+		const float holds = bench.ClutchNm(), torque = PeakTorqueEstimate(&part);
+		const bool named = Engine::Contains(Engine::Join(needed, ", "), "Frizione"); // for the twin's long crank
+		if (holds > 0 && holds < torque && !named)
+			needed.insert(needed.begin(),
+						  "Frizione da almeno " + F0(std::ceil(torque)) + " Nm (ora " + F1(holds) + ")");
+	}
+	if (!needed.empty()) verdict.Raise(CompatLight::Yellow, "Per girare serve anche: " + Engine::Join(needed, ", "));
+}
+
+static void JudgeGasket(const Bench& bench, const PartData& part, ShopVerdict& verdict) {
+	if (!bench.cylinder || PrototypeRules::IsProtoEngine(bench.cylinder.get())) return;
+	const ItemPtr engine = bench.owned ? bench.career.FindItem(bench.owned->engineItemUid) : nullptr;
+	const float left = Factory::MeasureSquish(bench.vehicle.get(), bench.owned, bench.cylinder.get(), engine.get(),
+											  &part, Factory::CrankStrokeForSquish(bench.career, bench.owned));
+	const float least = Factory::Targets(bench.cylinder.get()).squishMin;
+	if (left < least)
+		verdict.Raise(CompatLight::Yellow, "Troppo sottile: lascia " + F2(left) + " mm di squish (minimo " +
+											   Number(least, "0.0#") + "): il motore batte in testa");
+}
+
+static void JudgePower(const Bench& bench, const PartData& part, ShopVerdict& verdict) {
+	const PartPtr mounted =
+		part.Category() == PartCategory::Cylinder ? bench.cylinder : bench.Installed(Factory::Function(&part));
+	if (!EngineRack::HasEngine(bench.career, bench.owned) || (mounted && mounted->id == part.id)) return;
+	const auto [now, with] = MaestroProjectAnalyst::TryOn(bench.career, *bench.owned, bench.state, part);
+	if (with <= now * (1 - NoticeableLoss))
+		verdict.Raise(CompatLight::Yellow, "Da solo toglie potenza: da " + F1(now) + " a " + F1(with) + " CV");
 }
 
 static bool WrongFrame(const Bench& bench, const PartData& part) {
@@ -298,18 +356,13 @@ ShopVerdict Evaluate(const PartData* part, const SaveData& career, const OwnedVe
 	if (category == PartCategory::Other && part->system == "albero") JudgeCrank(bench, *part, verdict);
 	if (category == PartCategory::Other && part->system == "filtro") JudgeFilter(bench, *part, verdict);
 	if (category == PartCategory::Other && part->system == "sella") JudgeSeat(*part, verdict);
+	if (category == PartCategory::Gasket) JudgeGasket(bench, *part, verdict);
+	JudgePower(bench, *part, verdict);
 	if (!part->missing.empty()) verdict.reasons.push_back("Dati da confermare: " + part->missing);
 	return verdict;
 }
 
 // Assembly
-
-static std::vector<std::string> MachiningDue(const Bench& bench) {
-	std::vector<std::string> due = Factory::RequiredMachining(bench.career, bench.owned, bench.cylinder.get());
-	// A chamber that is still too small is due whatever was done before: it was bored for another crank.
-	std::erase_if(due, [&](const std::string& id) { return id != ChamberBoring && bench.Done(id); });
-	return due;
-}
 
 static std::string CylinderRefusal(const Bench& bench) {
 	const PartPtr gasket = bench.Installed("Gasket");
@@ -318,7 +371,7 @@ static std::string CylinderRefusal(const Bench& bench) {
 	if (!CompatibilityValidator::CanMountCylinder(bench.vehicle.get(), bench.owned, bench.cylinder.get(), item.get(),
 												  gasket.get(), reason))
 		return reason;
-	const std::vector<std::string> due = MachiningDue(bench);
+	const std::vector<std::string> due = MachiningDue(bench, *bench.cylinder);
 	if (due.empty()) return "";
 	return bench.cylinder->name +
 		   " non entra sul carter non lavorato. Lavorazioni obbligatorie: " + MachiningNames(due);
@@ -326,12 +379,9 @@ static std::string CylinderRefusal(const Bench& bench) {
 
 static std::string CrankRefusal(const Bench& bench) {
 	const PartPtr crank = Factory::Crank(bench.career, bench.owned);
-	if (!Factory::IsFullCircleCrank(crank.get())) return "";
-	const float chamber = Factory::ChamberMm(bench.owned, Factory::Carter(bench.career, bench.owned).get());
-	const float needed = Factory::ChamberNeededMm(bench.cylinder.get(), crank.get());
-	if (needed <= chamber + 0.01f) return "";
-	return "Albero a spalle piene: prima la barenatura della camera di manovella (Ø " + F2(chamber) + " -> " +
-		   F2(needed) + " mm)";
+	if (!bench.ChamberTooSmall(crank.get())) return "";
+	return "Albero a spalle piene: prima la barenatura della camera di manovella (Ø " + F2(bench.ChamberMm()) + " -> " +
+		   F2(Factory::ChamberNeededMm(bench.cylinder.get(), crank.get())) + " mm)";
 }
 
 bool MountCheck(const PartNode& node, const SaveData& career, const OwnedVehicle* owned,
@@ -340,9 +390,7 @@ bool MountCheck(const PartNode& node, const SaveData& career, const OwnedVehicle
 	const bool isCylinder = node.id == "cilindro", isCrank = node.id == "albero_motore";
 	if (!isCylinder && !isCrank) return true;
 	const Bench bench{career, owned, state};
-	const bool madeForEachOther = PrototypeRules::TwinCrank(career, owned);
-	if (bench.cylinder && !madeForEachOther &&
-		!AdaptationPlan::StrokeCompatible(bench.crankStroke, bench.cylinder->stroke))
+	if (bench.cylinder && !bench.CrankSuits(*bench.cylinder))
 		reason = "Albero corsa " + F1(bench.crankStroke) + " non compatibile con cilindro corsa " +
 				 F1(bench.cylinder->stroke);
 	else if (isCrank)

@@ -34,6 +34,8 @@ ShopVerdict Evaluate(const PartData* part, const SaveData& career, const OwnedVe
 std::vector<std::string> Specs(const PartData* part);
 float PeakTorqueEstimate(const PartData* cylinder); // Nm; 0 = unknown
 std::string MachiningName(const std::string& machiningId);
+/// The stroke in mm of the crank that the cylinder wants in place of the present one; 0 = that one suits it.
+float MissingStroke(const SaveData& career, const OwnedVehicle* owned, const PartData& cylinder);
 
 // Assembly.
 /// May the node go on, as far as crank, cylinder and crankcase suit each other? If not, `reason` says why.

@@ -9,6 +9,7 @@
 #include "simulation/units.h"
 #include "workshop_rules/economy/shop_catalogue.h"
 #include "workshop_rules/economy/titles.h"
+#include "workshop_rules/session/part_replacement.h"
 #include "workshop_rules/session/workshop_session.h"
 
 namespace Torvella::AllodolaSim::MaestroProjectAnalyst {
@@ -115,58 +116,68 @@ static std::string ChassisAdvice(const WorkshopSession& session, const Result& r
 
 // Analysis
 
-namespace {
-
-/// Puts a vehicle's engine back as it was, whatever happens.
-class Trial {
-public:
-	explicit Trial(OwnedVehicle& vehicle)
-		: owned(vehicle), installed(vehicle.installedItemUids), engine(vehicle.engineItemUid), jet(vehicle.jetRatio),
-		  ignition(vehicle.ignition) {}
-	~Trial() {
-		owned.installedItemUids = installed;
-		owned.engineItemUid = engine;
-		owned.jetRatio = jet;
-		owned.ignition = ignition;
+/// A session on a copy of the scooter, with the items mounted. Nothing that happens to it reaches the career.
+static std::unique_ptr<WorkshopSession> Fitted(const SaveData& career, const OwnedVehicle& owned,
+											   const AllodolaVehicleState* state, const std::vector<ItemPtr>& items) {
+	auto trial = std::make_unique<WorkshopSession>();
+	trial->persist = false;
+	trial->db = AllodolaSimDatabase::Load();
+	trial->save = std::make_shared<SaveData>();
+	trial->save->inventory = career.inventory;
+	trial->vehicle = Engine::Clone(owned);
+	trial->state = std::make_shared<AllodolaVehicleState>();
+	if (state) { // what the engine's power and the advice ask for
+		trial->state->faults = Engine::Clone(*state->faults);
+		trial->state->chassis = state->chassis;
+		trial->state->ringWear = state->ringWear;
+		trial->state->fuelOilPct = state->fuelOilPct;
 	}
-	Trial(const Trial&) = delete;
+	for (const ItemPtr& item : items) {
+		const PartPtr part = ShopCatalog::PartOf(item.get());
+		if (!part) continue;
+		if (!career.FindItem(item->uid)) trial->save->inventory.push_back(item);
+		Factory::Fit(*trial->save, *trial->vehicle, *item);
+		PartReplacement::ResetFor(*trial->vehicle, *trial->state, *part, item->wear);
+	}
+	trial->build = Factory::Build(*trial->save, trial->vehicle, trial->state.get(), *trial->db);
+	return trial;
+}
 
-private:
-	OwnedVehicle& owned;
-	const std::vector<std::string> installed;
-	const std::string engine;
-	const float jet;
-	const IgnitionCurveData ignition;
-};
-
-} // namespace
+Peaks TryOn(const SaveData& career, const OwnedVehicle& owned, const AllodolaVehicleState* state,
+			const PartData& part) {
+	const auto item = std::make_shared<InventoryItem>();
+	item->uid = "in negozio";
+	item->partId = part.id;
+	item->strokeMm = PartData::StrokeOptions(&part).empty() ? 0 : part.stroke;
+	float ignored;
+	return {PeakCv(*Fitted(career, owned, state, {})->build, ignored),
+			PeakCv(*Fitted(career, owned, state, {item})->build, ignored)};
+}
 
 Result Analyze(const WorkshopSession* session, const std::vector<ItemPtr>& items) {
 	Result result;
 	if (!session || !session->save || !session->vehicle) return result;
-	SaveData& career = *session->save;
-	OwnedVehicle& owned = *session->vehicle;
-	const Trial trial(owned);
-	const auto makeBuild = [&] { return Factory::Build(career, session->vehicle, session->state.get(), *session->db); };
-
+	const auto analyse = [&](const std::vector<ItemPtr>& mounted) {
+		return Fitted(*session->save, *session->vehicle, session->state.get(), mounted);
+	};
 	float ignored;
-	const BuildPtr now = session->build ? session->build : makeBuild();
+	const BuildPtr now = session->build ? session->build : analyse({})->build;
 	result.cvNow = PeakCv(*now, ignored);
 	result.ccNow = now->displacement;
 
-	for (const ItemPtr& item : items) Factory::Fit(career, owned, *item);
-	const BuildPtr build = makeBuild();
-	result.cvNew = PeakCv(*build, result.rpmNew);
-	result.ccNew = build->displacement;
+	const std::unique_ptr<WorkshopSession> trial = analyse(items);
+	const EngineBuild& build = *trial->build;
+	result.cvNew = PeakCv(build, result.rpmNew);
+	result.ccNew = build.displacement;
 	result.torqueNew = result.rpmNew > 0 ? result.cvNew * 1000 * CvToKw / (result.rpmNew * RadPerRpm) : 0;
-	result.clutchNm = build->clutchCapacityNm;
-	result.titleNew = DynamicVehicleAndPartTitleSystem::VehicleTitle(career, &owned, result.cvNew);
+	result.clutchNm = build.clutchCapacityNm;
+	result.titleNew = DynamicVehicleAndPartTitleSystem::VehicleTitle(*trial->save, trial->vehicle.get(), result.cvNew);
 	result.level = Level(result.cvNew, result.ccNew);
 
-	const VehiclePtr vehicle = DatabaseManager::GetVehicle(owned.vehicleId);
-	result.advice = {ClutchAdvice(result, vehicle.get()), CarburettorAdvice(*build, vehicle.get()),
-					 ExhaustAdvice(*build, result.ccNew, vehicle.get()), PrimaryAdvice(*session, result.cvNew),
-					 ChassisAdvice(*session, result)};
+	const VehiclePtr vehicle = DatabaseManager::GetVehicle(trial->vehicle->vehicleId);
+	result.advice = {ClutchAdvice(result, vehicle.get()), CarburettorAdvice(build, vehicle.get()),
+					 ExhaustAdvice(build, result.ccNew, vehicle.get()), PrimaryAdvice(*trial, result.cvNew),
+					 ChassisAdvice(*trial, result)};
 	std::erase(result.advice, "");
 	return result;
 }

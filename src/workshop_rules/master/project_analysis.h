@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/career/career.h"
+#include "data/career/workshop_state.h"
 #include "simulation/engine/engine_build.h"
 
 namespace Torvella::AllodolaSim {
@@ -22,8 +22,13 @@ struct Result {
 	bool Balanced() const { return advice.empty(); }
 };
 
-/// Builds the engine with the items, then puts the vehicle back as it was, even when an error is raised.
+/// Tries the items on a copy of the scooter. Jet and squish are those that a new part has until the player sets them.
 Result Analyze(const WorkshopSession* session, const std::vector<ItemPtr>& items);
+/// The peak in CV, now and with a part of the catalogue mounted and nothing else changed.
+struct Peaks {
+	float now = 0, with = 0;
+};
+Peaks TryOn(const SaveData& career, const OwnedVehicle& owned, const AllodolaVehicleState* state, const PartData& part);
 std::string Text(const Result& result, int pieces); // for the player
 
 float PeakCv(const EngineBuild& build, float& atRpm);

@@ -148,9 +148,8 @@ void Mount(WorkshopSession& session, const PartData& incoming, const ItemPtr& it
 }
 
 /// Of the parts whose wear the scooter keeps, not their item.
-void SetWear(WorkshopSession& session, std::string_view function, float percent) {
-	OwnedVehicle& vehicle = *session.vehicle;
-	if (function == PartFunctions::Clutch) vehicle.clutchWear = session.state->clutchDiscWear = percent;
+void SetWear(OwnedVehicle& vehicle, AllodolaVehicleState& state, std::string_view function, float percent) {
+	if (function == PartFunctions::Clutch) vehicle.clutchWear = state.clutchDiscWear = percent;
 	if (function == PartFunctions::Gearbox) vehicle.gearboxWear = vehicle.crossShaftWear = percent;
 }
 
@@ -163,34 +162,11 @@ void TakeFailureAlong(WorkshopSession& session, std::string_view function) {
 	if (!breakage || (breakage->function != function && !newEngine)) return;
 	const ItemPtr old = MountedItem(session, function);
 	if (old && breakage->failure == EngineFailure::Seizure) old->ruined = true;
-	if (newEngine) SetWear(session, breakage->function, 0);
+	if (newEngine) SetWear(vehicle, *session.state, breakage->function, 0);
 	vehicle.SetFailure(EngineFailure::None);
 	vehicle.failureCause.clear();
 	session.state->needsRepair = false;
 	session.state->repairReason.clear();
-}
-
-/// What belonged to the old part goes with it.
-void ResetFor(WorkshopSession& session, const PartData& incoming, float itemWear) {
-	AllodolaVehicleState& state = *session.state;
-	OwnedVehicle& vehicle = *session.vehicle;
-	const PartCategory category = incoming.Category();
-	const std::string function = AllodolaBuildFactory::Function(&incoming);
-	if (category == PartCategory::Cylinder) {
-		vehicle.cylinderSeized = false;
-		vehicle.cylinderOversizeMm = 0;
-		state.ringWear = 0;
-	}
-	if (function == PartFunctions::Crankcase) {
-		vehicle.crankChamberMm = 0;
-		std::erase(state.machiningDone, MachiningIds::ChamberBoring);
-	}
-	SetWear(session, function, itemWear);
-	if (category == PartCategory::Cylinder || category == PartCategory::Gasket) state.faults->measuredSquishMm = -1;
-	if (category == PartCategory::Carburetor) state.faults->jetSize = 0;
-	const bool otherJet = category == PartCategory::Carburetor || function == PartFunctions::AirFilter;
-	if (otherJet && state.faults->jetSize == 0) vehicle.jetRatio = 1; // until the new build asks for another
-	state.plug->Clear();
 }
 
 /// In the blueprint's order.
@@ -273,6 +249,27 @@ bool PartReplacement::IsGone(const SaveData& career, const std::string& itemUid)
 	return !itemUid.empty() && (!chosen || chosen->IsInstalled() || chosen->ruined);
 }
 
+void PartReplacement::ResetFor(OwnedVehicle& vehicle, AllodolaVehicleState& state, const PartData& incoming,
+							   float itemWear) {
+	const PartCategory category = incoming.Category();
+	const std::string function = AllodolaBuildFactory::Function(&incoming);
+	if (category == PartCategory::Cylinder) {
+		vehicle.cylinderSeized = false;
+		vehicle.cylinderOversizeMm = 0;
+		state.ringWear = 0;
+	}
+	if (function == PartFunctions::Crankcase) {
+		vehicle.crankChamberMm = 0;
+		std::erase(state.machiningDone, MachiningIds::ChamberBoring);
+	}
+	SetWear(vehicle, state, function, itemWear);
+	if (category == PartCategory::Cylinder || category == PartCategory::Gasket) state.faults->measuredSquishMm = -1;
+	if (category == PartCategory::Carburetor) state.faults->jetSize = 0;
+	const bool otherJet = category == PartCategory::Carburetor || function == PartFunctions::AirFilter;
+	if (otherJet && state.faults->jetSize == 0) vehicle.jetRatio = 1; // until the new build asks for another
+	state.plug->Clear();
+}
+
 std::string PartReplacement::Apply(WorkshopSession& session, const std::string& partId, const std::string& itemUid) {
 	const PartPtr incoming = DatabaseManager::GetPart(partId);
 	if (!incoming) return "";
@@ -288,7 +285,7 @@ std::string PartReplacement::Apply(WorkshopSession& session, const std::string& 
 		AllodolaBuildFactory::InstallEngine(*session.save, *session.vehicle, partId);
 	else
 		AllodolaBuildFactory::InstallPart(*session.save, *session.vehicle, partId);
-	ResetFor(session, *incoming, item ? item->wear : 0);
+	ResetFor(*session.vehicle, *session.state, *incoming, item ? item->wear : 0);
 	return retired;
 }
 
@@ -308,7 +305,7 @@ std::string PartReplacement::ExchangeBroken(WorkshopSession& session) {
 		session.state->assembly->Remove(id);
 	const ItemPtr clutch = function == PartFunctions::Clutch ? MountedItem(session, function) : nullptr;
 	if (clutch) clutch->wear = std::max(clutch->wear, session.vehicle->clutchWear); // else it would sell as new
-	SetWear(session, function, 0);
+	SetWear(*session.vehicle, *session.state, function, 0);
 	return std::string(breakage->exchanged) + " seguendo la guida.";
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/career/career.h"
+#include "data/career/workshop_state.h"
 #include "data/rules/rule_database.h"
 
 #include "data/catalogue/part_function.h"
@@ -41,6 +41,8 @@ std::string ExchangeBroken(WorkshopSession& session);
 /// Fits the part: the chosen loose item, or a new one. The old part goes to the inventory. Returns what became of it,
 /// in Italian; empty when there is nothing to say. The caller rebuilds and saves.
 std::string Apply(WorkshopSession& session, const std::string& partId, const std::string& itemUid = "");
+/// What belonged to the old part goes with it: jet, measured squish, wear.
+void ResetFor(OwnedVehicle& vehicle, AllodolaVehicleState& state, const PartData& incoming, float itemWear);
 /// Was the chosen item sold, mounted elsewhere or ruined since? Then `Apply` fits nothing and says so.
 bool IsGone(const SaveData& career, const std::string& itemUid);
 /// Ends an open replacement without the swap. What has come off stays off.
