@@ -85,6 +85,18 @@ TEST_F(ShopTest, LabelsReadInItalian) {
 	EXPECT_FALSE(ShopCatalog::IsStock(Part(R"({"name":"Originalerrimo"})").get()));
 }
 
+TEST_F(ShopTest, NamesTheCrankThatACylinderWants) {
+	s->vehicle->prototypeChassis = true;
+	AllodolaBuildFactory::InstallPart(*s->save, *s->vehicle, "carter_proto_bfax_h2o");
+	const PartPtr big = DatabaseManager::GetPart("cil_proto_bfax288_h2o");
+	EXPECT_FALSE(ShopCatalog::MountOnAllodola(s.get(), big.get()));
+	EXPECT_THAT(messages.back(), HasSubstr("serve un albero corsa 62 mm (ora 51). Compralo in Negozio (Alberi)"));
+
+	AllodolaBuildFactory::InstallEngine(*s->save, *s->vehicle, "cil_proto_egik406_twin");
+	AllodolaBuildFactory::InstallPart(*s->save, *s->vehicle, "albero_proto_twin_c552");
+	EXPECT_TRUE(ShopCatalog::MountOnAllodola(s.get(), s->Cylinder().get())); // that crank is its own
+}
+
 TEST_F(ShopTest, FitsTyresAtOnceAndRefusesTools) {
 	const size_t mounted = s->state->assembly->installed.size();
 	for (const PartPtr& part : DatabaseManager::AllParts()) {

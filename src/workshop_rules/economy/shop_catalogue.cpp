@@ -10,6 +10,7 @@
 #include "simulation/engine/prototype_rules.h"
 #include "simulation/riding/chassis.h"
 #include "workshop_rules/master/advisor_hooks.h"
+#include "workshop_rules/master/master_mechanic.h"
 #include "workshop_rules/session/part_replacement.h"
 #include "workshop_rules/session/removal_planner.h"
 #include "workshop_rules/session/workshop_session.h"
@@ -321,7 +322,13 @@ static std::string FitRefusal(const WorkshopSession& session, const PartData& pa
 		return part.name + ": è un ricambio di minuteria, si usa al banco quando rimonti il pezzo spanato";
 	const std::string block = PrototypeRules::MountBlock(*session.save, session.vehicle.get(), &part);
 	if (!block.empty()) return block;
-	return session.ReplacementActive() ? "Finisci prima la sostituzione in corso: " + session.ReplacementLabel() : "";
+	if (session.ReplacementActive()) return "Finisci prima la sostituzione in corso: " + session.ReplacementLabel();
+	if (part.Category() != PartCategory::Cylinder) return "";
+	const float stroke = MasterMechanicAdvisor::MissingStroke(*session.save, session.vehicle.get(), part);
+	if (stroke <= 0) return "";
+	const float now = AllodolaBuildFactory::CrankStroke(*session.save, session.vehicle.get());
+	return part.name + ": serve un albero corsa " + Number(stroke, "0.#") + " mm (ora " + Number(now, "0.#") +
+		   "). Compralo in Negozio (Alberi) e premi lì ADATTA E MONTA: si montano insieme";
 }
 
 static std::string FittedText(const PartData& part, const std::string& retired, bool hasSteps) {
