@@ -172,8 +172,9 @@ bool IsMounted(const WorkshopSession& session, const PartData& part) {
 		part.Category() == PartCategory::Cylinder
 			? session.Cylinder()
 			: AllodolaBuildFactory::Installed(*session.save, session.vehicle.get(), PartFunction(&part));
-	const bool scrap = part.Category() == PartCategory::Cylinder && session.vehicle->cylinderSeized;
-	return there && there->id == part.id && !scrap;
+	if (!there || there->id != part.id) return false;
+	const bool seized = session.vehicle->cylinderSeized || session.vehicle->Failure() == EngineFailure::Seizure;
+	return part.Category() != PartCategory::Cylinder || !seized;
 }
 
 ItemPtr Buy(SaveData& career, const PartData* part, float strokeMm) {

@@ -163,10 +163,12 @@ float MissingStroke(const SaveData& career, const OwnedVehicle* owned, const Par
 
 static void JudgeStroke(const Bench& bench, const PartData& cylinder, ShopVerdict& verdict) {
 	const float crank = bench.crankStroke, wanted = MissingStroke(bench.career, bench.owned, cylinder);
+	const bool prototypes = PrototypeRules::IsProtoEngine(&cylinder);
 	if (wanted > 0)
-		return verdict.Raise(CompatLight::Yellow, "Serve l'albero corsa " + F1(wanted) + " (ora " + F1(crank) +
-													  "): si monta insieme col Piano di Adattamento");
-	if (PrototypeRules::IsProtoEngine(&cylinder)) return; // its squish is right with any crank that goes in
+		return verdict.Raise(CompatLight::Yellow, "Serve l'albero corsa " + F1(wanted) + " (ora " + F1(crank) + "): " +
+													  (prototypes ? "compralo in Alberi e premi lì ADATTA E MONTA"
+																  : "si monta insieme col Piano di Adattamento"));
+	if (prototypes) return; // its squish is right with any crank that goes in
 	if (cylinder.stroke > 0 && crank > 0 && std::abs(crank - cylinder.stroke) > SameStrokeMm)
 		verdict.Raise(CompatLight::Yellow, "Albero corsa " + F1(crank) + " più " +
 											   (crank > cylinder.stroke ? "lungo" : "corto") + " del cilindro (" +
