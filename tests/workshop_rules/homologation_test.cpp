@@ -26,8 +26,9 @@ protected:
 	}
 	std::string Ask() { return Homologation::TryIssue(career, &scooter, &state); }
 	std::string Block() { return Homologation::BlockReason(career, &scooter); }
-	void AddRecord(TorqueVerdict torque, bool orientationOk) {
+	void AddRecord(TorqueVerdict torque, bool orientationOk, const char* node = "") {
 		state.assembly->installed.push_back(std::make_shared<InstalledNodeRecord>());
+		state.assembly->installed.back()->nodeId = node;
 		state.assembly->installed.back()->torque = torque;
 		state.assembly->installed.back()->orientationOk = orientationOk;
 	}
@@ -65,14 +66,16 @@ TEST_F(Certificate, HoldsForThePartsThatWereTested) {
 TEST_F(Certificate, IsRefusedWithAllReasons) {
 	Port("npc");
 	cylinder->ruined = cylinder->assistedJig = true;
-	AddRecord(TorqueVerdict::Over, true);
-	AddRecord(TorqueVerdict::Under, false);
-	AddRecord(TorqueVerdict::NotRequired, true);
+	for (const char* nut : {"dado_testata_1", "dado_testata_2", "dado_testata_3", "dado_testata_4"})
+		AddRecord(TorqueVerdict::Over, true, nut);
+	AddRecord(TorqueVerdict::NotRequired, false, "seeger_spinotto_1");
+	AddRecord(TorqueVerdict::NotRequired, true, "candela");
 	scooter.homologationSig = "old";
 	const std::string name = DatabaseManager::GetPart(cylinder->partId)->name;
 	const std::string reasons =
 		name + " è rovinato; " + name + ": luci fatte con la dima assistita; " + name +
-		": lavorato dal meccanico, non da te; 2 serraggi fuori coppia; 1 pezzi montati al contrario";
+		": lavorato dal meccanico, non da te; 4 serraggi fuori coppia (Dado M7 testata n.1, Dado M7 testata n.2, "
+		"Dado M7 testata n.3, …); 1 pezzo montato al contrario (Anello Seeger spinotto lato volano)";
 	EXPECT_EQ(Ask(), "Maestro: niente Certificato di omologazione (" + reasons + "). Puoi girare solo in Test & Tune.");
 	EXPECT_EQ(Block(), "Motore modificato senza Certificato di omologazione del Maestro (Negato: " + reasons + ")");
 }

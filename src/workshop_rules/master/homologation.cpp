@@ -1,6 +1,7 @@
 #include "workshop_rules/master/homologation.h"
 
 #include "data/catalogue/database_manager.h"
+#include "data/rules/rule_database.h"
 #include "engine/core/text.h"
 
 namespace Torvella::AllodolaSim::Homologation {
@@ -40,6 +41,23 @@ bool IsValid(const SaveData& career, const OwnedVehicle* owned) {
 
 bool IsOfficial(RaceMode mode) { return mode != RaceMode::TestAndTune; }
 
+/// "2 serraggi fuori coppia (Dado M7 testata n.1, …)": the first three by name, so that they are found.
+static std::string Named(const std::vector<std::string>& nodeIds, const char* one, const char* more) {
+	constexpr size_t NamesTold = 3;
+	const BlueprintPtr blueprint = AllodolaSimDatabase::Load()->Vudazaruzo();
+	std::vector<std::string> names;
+	for (const std::string& id : nodeIds) {
+		if (names.size() == NamesTold) {
+			names.emplace_back("…");
+			break;
+		}
+		const NodePtr node = blueprint->Find(id);
+		const std::string& name = node ? node->displayName : id;
+		names.push_back(name.substr(0, name.find(" ("))); // without details
+	}
+	return std::to_string(nodeIds.size()) + (nodeIds.size() == 1 ? one : more) + " (" + Engine::Join(names, ", ") + ")";
+}
+
 static std::vector<std::string> Objections(const SaveData& career, const OwnedVehicle& owned,
 										   const AllodolaVehicleState* state) {
 	std::vector<std::string> reasons;
@@ -52,13 +70,15 @@ static std::vector<std::string> Objections(const SaveData& career, const OwnedVe
 			reasons.push_back(name + ": lavorato dal meccanico, non da te");
 	}
 	if (!state || !state->assembly) return reasons;
-	int badTorques = 0, reversed = 0;
+	std::vector<std::string> badTorques, reversed;
 	for (const InstalledPtr& record : state->assembly->installed) {
-		badTorques += record->torque != TorqueVerdict::NotRequired && record->torque != TorqueVerdict::Ok;
-		reversed += !record->orientationOk;
+		if (record->torque != TorqueVerdict::NotRequired && record->torque != TorqueVerdict::Ok)
+			badTorques.push_back(record->nodeId);
+		if (!record->orientationOk) reversed.push_back(record->nodeId);
 	}
-	if (badTorques > 0) reasons.push_back(std::to_string(badTorques) + " serraggi fuori coppia");
-	if (reversed > 0) reasons.push_back(std::to_string(reversed) + " pezzi montati al contrario");
+	if (!badTorques.empty()) reasons.push_back(Named(badTorques, " serraggio fuori coppia", " serraggi fuori coppia"));
+	if (!reversed.empty())
+		reasons.push_back(Named(reversed, " pezzo montato al contrario", " pezzi montati al contrario"));
 	return reasons;
 }
 
