@@ -152,6 +152,10 @@ TEST_F(BuildFactoryTest, WhatTheWorkshopKnowsCounts) {
 	EXPECT_NEAR(worn->staticFactor / fresh->staticFactor, 0.9f * 0.9f * 0.95f, 1e-4f);
 	EXPECT_FLOAT_EQ(worn->squishMm, 1.3f);
 	EXPECT_FLOAT_EQ(worn->Advance(5000), 21);
+	const ItemPtr cylinder = career->FindItem(scooter->engineItemUid);
+	const std::string partId = std::exchange(cylinder->partId, "di_un_aggiornamento"); // that is missing now
+	EXPECT_GE(Build()->squishMm, 1.4f) << "of the stock cylinder that stands in";
+	cylinder->partId = partId;
 
 	state = nullptr;
 	EXPECT_FLOAT_EQ(Build()->staticFactor, fresh->staticFactor);

@@ -134,6 +134,7 @@ TEST_F(MountingTest, SeizedCylinderIsReboredTwice) {
 	EXPECT_FALSE(DamageEconomy::Regrind(*s));
 	EXPECT_EQ(messages.back(), "Rettifica cilindro: servono 95 € (hai 94 €)");
 	s->save->money = 300;
+	s->save->FindItem(s->vehicle->engineItemUid)->wear = 80;
 	for (const char* oversize : {"+0,4 mm", "+0,8 mm"}) {
 		EXPECT_TRUE(DamageEconomy::Regrind(*s));
 		EXPECT_THAT(messages.back(), HasSubstr(oversize));
@@ -143,6 +144,7 @@ TEST_F(MountingTest, SeizedCylinderIsReboredTwice) {
 	EXPECT_THAT(messages.back(), HasSubstr("+0,8 mm (ultima maggiorazione)"));
 	EXPECT_FALSE(ShopCatalog::IsMounted(*s, *s->Cylinder())); // the shop sells the new one
 	EXPECT_EQ(s->save->money, 110);
+	EXPECT_EQ(s->save->FindItem(s->vehicle->engineItemUid)->wear, 0);
 }
 
 TEST_F(MountingTest, BenchMachiningWantsItsTools) {

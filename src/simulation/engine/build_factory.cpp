@@ -96,7 +96,9 @@ static void FitCarburettor(EngineBuild& b) {
 
 static void FitSquish(EngineBuild& b, const SaveData& career, const AllodolaVehicleState* state) {
 	const TuningTargets targets = Targets(b.engine.get());
-	const bool measured = state && state->faults->measuredSquishMm > 0;
+	// While an update is missing another cylinder stands in, which was never measured.
+	const bool itself = b.engineItem && b.engineItem->partId == b.engine->id;
+	const bool measured = itself && state && state->faults->measuredSquishMm > 0;
 	b.squishMm = measured ? state->faults->measuredSquishMm
 						  : MeasureSquish(b.vehicle.get(), b.owned.get(), b.engine.get(), b.engineItem.get(),
 										  b.gasket.get(), CrankStrokeForSquish(career, b.owned.get()));

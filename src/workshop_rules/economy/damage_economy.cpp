@@ -270,7 +270,10 @@ bool Regrind(WorkshopSession& session) {
 	OwnedVehicle& vehicle = *session.vehicle;
 	vehicle.cylinderSeized = false;
 	vehicle.cylinderOversizeMm += OversizeStepMm;
-	if (const ItemPtr engine = session.save->FindItem(vehicle.engineItemUid)) engine->ruined = false;
+	if (const ItemPtr engine = session.save->FindItem(vehicle.engineItemUid)) {
+		engine->ruined = false;
+		engine->wear = 0;
+	}
 
 	const PartPtr cylinder = session.Cylinder();
 	const std::string bore = cylinder && cylinder->bore > 0
