@@ -153,6 +153,20 @@ TEST_F(DiagnosticsTest, ARunningFaultShowsAfterItsTime) {
 	EXPECT_FALSE(engine->pistonHoled);
 }
 
+TEST_F(DiagnosticsTest, OnlyAWrongSettingIsReportedAsAdvance) {
+	state->faults->flywheelNutNm = 40;
+	Start().thermal.chtC = 205;                      // detonates
+	for (int i = 0; i < 10; ++i) Run(1, 0.9f, 0.7f); // and the flywheel slips
+	EXPECT_GT(state->plug->detonationTime, 0);
+	EXPECT_THAT(heard, testing::Not(testing::Contains(FaultType::AdvanceTooHigh)));
+	state->faults->ignitionAdvanceDeg = 21;
+	state->faults->flywheelNutNm = -1;
+	build = Build();
+	Start();
+	Run(1, 0.9f, 0.7f);
+	EXPECT_THAT(heard, testing::Contains(FaultType::AdvanceTooHigh));
+}
+
 TEST_F(DiagnosticsTest, WorksWithoutAWorkshopState) {
 	state = nullptr;
 	Start();

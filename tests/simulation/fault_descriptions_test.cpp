@@ -27,6 +27,14 @@ TEST_F(FaultDescriptionsTest, EveryFaultIsExplained) {
 	EXPECT_EQ(Describe(FaultType::SquishTooLow, *build)->cause, "Squish 0,70 mm, sotto il target.");
 }
 
+TEST_F(FaultDescriptionsTest, UnderALargeThroatTheRightJetIsLarger) {
+	UseLevel(2);
+	const BuildPtr build = Build();
+	build->venturiMm = 2 * build->optimalVenturiMm;
+	ASSERT_GT(build->Afr(), 13.2f); // lean, on the table's 76
+	EXPECT_THAT(Describe(FaultType::LeanMixture, *build)->solution, HasSubstr("circa 78"));
+}
+
 TEST_F(FaultDescriptionsTest, PlugTellsWhatItHasBeenThrough) {
 	UseLevel(2);
 	const BuildPtr build = Build();

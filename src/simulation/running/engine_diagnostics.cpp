@@ -205,15 +205,19 @@ void EngineDiagnosticsAndFailureSystem::StarveOfOil(const Moment& now) {
 }
 
 void EngineDiagnosticsAndFailureSystem::Detonate(const Moment& now) {
-	const bool squishTooLow = now.squishUnderMm > 0.05f;
-	live.detonating = now.throttle > 0.6f && (now.advOverDeg > 1.5f || squishTooLow || thermal.chtC > 200);
+	const bool squishTooLow = now.squishUnderMm > FaultDescriptions::SquishToleranceMm;
+	const bool advanceTooHigh = now.advOverDeg > FaultDescriptions::AdvanceToleranceDeg;
+	live.detonating = now.throttle > 0.6f && (advanceTooHigh || squishTooLow || thermal.chtC > 200);
 	if (!live.detonating) {
 		detonationDamage = Heal(detonationDamage, 0.005f * now.dt);
 		return;
 	}
 	detonationDamage +=
 		(0.03f + 0.02f * std::max(0.0f, now.advOverDeg) + 0.3f * std::max(0.0f, now.squishUnderMm)) * now.dt;
-	Warn(squishTooLow ? FaultType::SquishTooLow : FaultType::AdvanceTooHigh, DiagnosisSeverity::Warning, now);
+	if (squishTooLow)
+		Warn(FaultType::SquishTooLow, DiagnosisSeverity::Warning, now);
+	else if (advanceTooHigh && !keySheared) // a slipped flywheel is no setting
+		Warn(FaultType::AdvanceTooHigh, DiagnosisSeverity::Warning, now);
 	if (detonationDamage < 1) return;
 	pistonHoled = true;
 	Seize(FaultType::PistonHole, now);

@@ -4,7 +4,9 @@
 #include "engine/core/text.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/carburettor_jets.h"
+#include "simulation/engine/engine_curve.h"
 #include "simulation/engine/fuel_mix.h"
+#include "simulation/engine/squish.h"
 
 namespace Torvella::FaultDescriptions {
 
@@ -137,9 +139,16 @@ constexpr FaultTexts Texts[] = {
 	 "La sabbia fine si incastra tra fasce e canna e asporta materiale a ogni corsa."},
 };
 
+/// By how much the table's jet must grow in area: too large a throat runs lean on it.
+float JetGrowth(const EngineBuild& build) {
+	constexpr float RightAfr = 13;
+	return DynoMathSolver::Afr(build, 1) / RightAfr;
+}
+
 /// The right main jet for this engine, in brackets; empty when there is no telling.
 std::string JetHint(const EngineBuild& build) {
-	const float jet = AllodolaBuildFactory::JetNeeded(AllodolaSimDatabase::Load().get(), build);
+	const float table = AllodolaBuildFactory::JetNeeded(AllodolaSimDatabase::Load().get(), build);
+	const float jet = table * std::sqrt(JetGrowth(build));
 	if (jet <= 0) return "";
 	return " (getto corretto per questo motore: circa " + std::to_string(Engine::RoundToInt(jet)) + ")";
 }
@@ -148,7 +157,7 @@ std::string JetHint(const EngineBuild& build) {
 constexpr std::string_view CheckSeals = "Controlla paraolio e collettore.";
 bool JetIsLargeEnough(const EngineBuild& build) {
 	constexpr float Right = 0.97f; // 1, but jets come in whole numbers
-	return build.owned->jetRatio > Right;
+	return build.owned->jetRatio > Right * JetGrowth(build);
 }
 
 std::string FillIn(std::string_view text, const EngineBuild& build) {
@@ -157,6 +166,12 @@ std::string FillIn(std::string_view text, const EngineBuild& build) {
 	filled = Engine::Replace(filled, "{squish}", Engine::Number(build.squishMm, "0.00"));
 	filled = Engine::Replace(filled, "{clutch}", Engine::Number(build.clutchCapacityNm, "0"));
 	return Engine::Replace(filled, "{jet}", JetHint(build));
+}
+
+float SetAdvance(const EngineBuild& build) { return build.Advance(build.peakRpm); } // as the dyno shows it
+bool AdvanceTooHigh(const EngineBuild& build) {
+	const float highest = AllodolaBuildFactory::Targets(build.engine.get()).advanceMax;
+	return SetAdvance(build) - highest > AdvanceToleranceDeg;
 }
 
 } // namespace
@@ -181,6 +196,17 @@ DiagnosisPtr Describe(FaultType fault, const EngineBuild& build) {
 }
 
 bool IsLeak(const DiagnosisReport& report) { return report.solution == CheckSeals; }
+
+std::string WhatHolesThePiston(const EngineBuild& build) {
+	const AllodolaBuildFactory::TuningTargets targets = AllodolaBuildFactory::Targets(build.engine.get());
+	if (targets.squishMin - build.squishMm > SquishToleranceMm)
+		return "Così il pistone si fora: squish " + Engine::Number(build.squishMm, "0.00") + " mm, minimo " +
+			   Engine::Number(targets.squishMin, "0.0#") + ". Nel dettaglio del Maestro: «Guarn. +»";
+	if (AdvanceTooHigh(build))
+		return "Così il pistone si fora: anticipo " + Engine::Number(SetAdvance(build), "0.#") + "°, massimo " +
+			   Engine::Number(targets.advanceMax, "0.#") + "°. Al banco prova: «Antic. −»";
+	return "";
+}
 
 /// What the plug shows of the mixture, from rich to lean; beyond the last row it is white.
 struct MixtureRow {
@@ -216,6 +242,7 @@ SparkPlugReading ReadPlug(const AllodolaVehicleState* state, const EngineBuild& 
 							 std::string_view advice) {
 		SparkPlugReading seen{color, rgb, std::string(electrode), std::string(verdict), FillIn(advice, build), afr};
 		seen.leaks = leaks;
+		seen.advanceTooHigh = AdvanceTooHigh(build);
 		return seen;
 	};
 	if (plug.detonationTime > 1.5f)

@@ -14,7 +14,8 @@ struct SparkPlugReading {
 	Colour rgb; // in which the electrode is drawn
 	std::string electrode, verdict, advice;
 	float avgAfr = 0;
-	bool leaks = false; // lean, though the jet is large enough
+	bool leaks = false;          // lean, though the jet is large enough
+	bool advanceTooHigh = false; // as set: it detonates for that
 };
 
 namespace FaultDescriptions {
@@ -22,6 +23,10 @@ namespace FaultDescriptions {
 DiagnosisPtr Describe(FaultType fault, const EngineBuild& build);
 /// Whether the mixture is lean for a leak, so that a larger jet would not help.
 bool IsLeak(const DiagnosisReport& report);
+/// So far may squish and advance miss their target before a full throttle holes the piston.
+inline constexpr float SquishToleranceMm = 0.05f, AdvanceToleranceDeg = 1.5f;
+/// Which of the two would hole it, and where that is put right; empty = neither.
+std::string WhatHolesThePiston(const EngineBuild& build);
 /// `state` may be null: nothing to read.
 SparkPlugReading ReadPlug(const AllodolaVehicleState* state, const EngineBuild& build);
 } // namespace FaultDescriptions

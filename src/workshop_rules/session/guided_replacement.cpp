@@ -152,6 +152,7 @@ void WorkshopSession::FinishReplacement() {
 		swapped = PartReplacement::Apply(*this, partIds.front(), assembly.replaceItemUid);
 	if (!swapped.empty()) Message(swapped);
 	PartReplacement::Close(assembly);
+	state->plug->Clear(); // it told of the engine as it was
 
 	if (project) ReportLeftovers(itemUids);
 	Rebuild();

@@ -65,6 +65,7 @@ void WorkshopSession::SetJet(int size) {
 
 void WorkshopSession::SetAdvance(float degrees) {
 	state->faults->ignitionAdvanceDeg = std::clamp(degrees, 8.0f, 30.0f);
+	state->plug->Clear();
 	Rebuild();
 }
 
@@ -78,6 +79,7 @@ void WorkshopSession::SetOil(float percent) {
 void WorkshopSession::SetGasket(const std::string& partId) {
 	AllodolaBuildFactory::InstallPart(*save, *vehicle, partId);
 	state->faults->measuredSquishMm = -1;
+	state->plug->Clear();
 	Rebuild();
 }
 
