@@ -360,7 +360,7 @@ void DynoTelemetryUI::Widgets::ShowReadings(const WorkshopSession& session) {
 
 void DynoTelemetryUI::Widgets::ShowStatus(const WorkshopSession& session) {
 	const RunPhase phase = session.dyno->phase;
-	std::string text = "Pronto: premi LANCIO", reason;
+	std::string text, reason;
 	if (phase == RunPhase::Failed)
 		text = "GUASTO: " + session.vehicle->failureCause;
 	else if (phase == RunPhase::Done)
@@ -369,6 +369,8 @@ void DynoTelemetryUI::Widgets::ShowStatus(const WorkshopSession& session) {
 		text = "LANCIO IN CORSO – gas spalancato";
 	else if (!session.dyno->CanStart(reason))
 		text = reason;
+	else if (text = FaultDescriptions::WhatHolesThePiston(*session.build); text.empty())
+		text = "Pronto: premi LANCIO";
 	statusText->SetText(text);
 	statusText->SetColour(phase == RunPhase::Failed ? AllodolaUI::Red : AllodolaUI::TextCol);
 }

@@ -38,6 +38,27 @@ TEST_F(TuningTest, ThickerGasketOpensTheSquish) {
 	EXPECT_NEAR(s->MeasureSquishNow(), thin + 0.6f, 0.051f);
 }
 
+/// He is told before the pull, and the plug forgets what was put right.
+TEST_F(TuningTest, WhatHolesThePistonIsNamed) {
+	const auto danger = [this] { return FaultDescriptions::WhatHolesThePiston(*s->build); };
+	const auto readPlug = [this] { s->state->plug->runTime = 10; };
+	EXPECT_EQ(danger(), "");
+	s->SetAdvance(20);
+	EXPECT_EQ(danger(), "");
+	readPlug();
+	s->SetAdvance(21);
+	EXPECT_EQ(s->state->plug->runTime, 0);
+	EXPECT_EQ(danger(), "Così il pistone si fora: anticipo 21°, massimo 19°. Al banco prova: «Antic. −»");
+	readPlug();
+	s->SetGasket("gasket_02");
+	EXPECT_EQ(s->state->plug->runTime, 0);
+	EXPECT_EQ(danger(), "Così il pistone si fora: squish 1,30 mm, minimo 1,4. Nel dettaglio del Maestro: «Guarn. +»");
+	readPlug();
+	s->StartReplacement("paraolio", {"paraolio_volano"}, "");
+	TakeOffPlanned();
+	EXPECT_EQ(s->state->plug->runTime, 0);
+}
+
 /// A scooter set up to a level is ready: nothing is missing, nothing too much, and the dyno takes it.
 TEST_F(TuningTest, EveryLevelRuns) {
 	s->vehicle->cylinderSeized = true; // the old engine's troubles
@@ -58,6 +79,7 @@ TEST_F(TuningTest, EveryLevelRuns) {
 		const float peak = PeakOnDyno();
 		EXPECT_GT(peak, strongest) << level->id;
 		strongest = peak;
+		EXPECT_EQ(FaultDescriptions::WhatHolesThePiston(*s->build), "") << level->id;
 	}
 	EXPECT_FALSE(s->vehicle->cylinderSeized);
 	EXPECT_THAT(s->vehicle->strippedNodes, IsEmpty());

@@ -231,8 +231,11 @@ TEST_F(BenchTest, AFailedEngineIsNotReady) {
 	session->vehicle->failureCause = "grippato";
 	session->vehicle->cylinderSeized = true;
 	game.Frames(2);
-	EXPECT_TRUE(game.Sees("Motore da riparare: grippato"));
+	EXPECT_TRUE(game.Sees("Motore da riparare: grippato. Premi «Mostra dettaglio», poi «Ripara gripridazu»."));
 	EXPECT_TRUE(game.Sees("canna +0,4 mm"));
+	session->vehicle->disassembly.removedParts = {"ALD_sella"};
+	game.Frames(2);
+	EXPECT_TRUE(game.Sees("Veicolo non pronto: 1 pezzo smontato sul Ponte."));
 }
 
 TEST_F(BenchTest, TheGaugeStaysAboveTheAreas) {

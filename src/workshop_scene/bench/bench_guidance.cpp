@@ -1,8 +1,11 @@
+#include "advisor/repair_routes.h"
 #include "data/catalogue/catalogue_records.h"
 #include "data/catalogue/database_manager.h"
 #include "engine/core/text.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
+#include "simulation/dismantling.h"
+#include "simulation/running/fault_descriptions.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "workshop_rules/economy/damage_economy.h"
 #include "workshop_rules/master/master_mechanic.h"
@@ -215,13 +218,18 @@ void EngineBenchDirect::UpdateAnchors(const PartNode* target, bool visible, bool
 // ------------------------------------------------------------------------------------------------------ guidance
 
 void EngineBenchDirect::GuideNothingLeft() {
-	const OwnedVehicle& scooter = *WorkshopSession::Current()->vehicle;
-	if (removeMode)
-		screen.Explain("Niente da smontare", "Tutti i pezzi di questa zona sono già smontati.");
+	if (removeMode) return screen.Explain("Niente da smontare", "Tutti i pezzi di questa zona sono già smontati.");
+	const SessionPtr session = WorkshopSession::Current();
+	const OwnedVehicle& scooter = *session->vehicle;
+	std::string line = "Allodolina completa: prova il motore al Banco prova o vai in GARA.";
+	if (const std::string why = WhyNotReady(scooter.disassembly); !why.empty())
+		line = why + " sul Ponte.";
 	else if (scooter.Failure() != EngineFailure::None)
-		screen.Explain("Montaggio completo", "Motore da riparare: " + scooter.failureCause + ".");
-	else
-		screen.Explain("Montaggio completo", "Allodolina completa: prova il motore al Banco prova o vai in GARA.");
+		line = "Motore da riparare: " + scooter.failureCause + (scooter.failureCause.ends_with('.') ? "" : ".") +
+			   " Premi «Mostra dettaglio», poi «" + RepairGuide::RepairCaption(scooter.Failure()) + "».";
+	else if (const std::string danger = FaultDescriptions::WhatHolesThePiston(*session->build); !danger.empty())
+		line = danger + ".";
+	screen.Explain("Montaggio completo", line);
 }
 
 /// "Marmitta" of "Marmitta (sui prigionieri M8)".
