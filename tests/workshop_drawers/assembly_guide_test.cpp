@@ -117,7 +117,7 @@ TEST_F(AssemblyGuidePanel, ChangesTheBaseGasket) {
 	EXPECT_EQ(s->build->gasket->id, "gasket_02");
 	EXPECT_THAT(MaestroAdviceCenter::Latest(), HasSubstr("Guarnizione di base 0,2 mm"));
 	for (int i = 0; i < 6; ++i) game.Click("GuarnizioneSu");
-	EXPECT_EQ(s->build->gasket->id, "gasket_10");
+	EXPECT_EQ(s->build->gasket->id, "basetta_14");
 }
 
 TEST_F(AssemblyGuidePanel, LeadsThroughAReplacement) {

@@ -15,7 +15,9 @@ using namespace Engine;
 static constexpr float MachiningTime = 2.5f; // s
 
 // From the thinnest to the thickest. Without one, or with another one, the engine counts as having the second.
-static constexpr const char* Gaskets[] = {"gasket_02", "gasket_04", "gasket_06", "gasket_08", "gasket_10"};
+static constexpr const char* Gaskets[] = {"gasket_02",  "gasket_04",  "gasket_06",  "gasket_08",
+										  "gasket_10",  "basetta_12", "basetta_14", "basetta_16",
+										  "basetta_19", "basetta_21", "basetta_24"};
 static constexpr int UsualGasket = 1;
 
 const char* const ReplaceNames[ReplaceCount] = {"Dischi frizione", "Pistone e fasce", "Getto del massimo",
