@@ -18,30 +18,62 @@ Route ToPart(std::string title, std::string nodeId, std::string partLabel) {
 	return route;
 }
 
-Route ToJet(int direction) {
-	const bool larger = direction > 0;
-	return {larger ? "aumentare il getto del massimo" : "ridurre il getto del massimo",
+/// To one of the settings that are changed between two pulls.
+static Route ToDyno(std::string title, Step button) {
+	return {std::move(title),
 			{Step::Btn("Continua", "ENTRA IN OFFICINA"), Step::Btn("BancoProva", "BANCO PROVA"),
-			 Step::Btn("Tab_BANCO PROVA", "BANCO PROVA"),
-			 larger ? Step::Btn("GettoSu", "Getto +") : Step::Btn("GettoGiu", "Getto −")}};
+			 Step::Btn("Tab_BANCO PROVA", "BANCO PROVA"), std::move(button)}};
+}
+
+Route ToJet(int direction) {
+	return direction > 0 ? ToDyno("aumentare il getto del massimo", Step::Btn("GettoSu", "Getto +"))
+						 : ToDyno("ridurre il getto del massimo", Step::Btn("GettoGiu", "Getto −"));
+}
+
+Route ToAdvance(int direction) {
+	return direction > 0 ? ToDyno("aumentare l'anticipo", Step::Btn("AnticipoSu", "Antic. +"))
+						 : ToDyno("ridurre l'anticipo", Step::Btn("AnticipoGiu", "Antic. −"));
+}
+
+Route ToGasket(int direction) {
+	const bool thicker = direction > 0;
+	Route route = ToBench(thicker ? "aumentare lo spessore della guarnizione di base"
+								  : "ridurre lo spessore della guarnizione di base");
+	route.steps.push_back(Step::Btn("MostraDettaglio", "Mostra dettaglio"));
+	route.steps.push_back(thicker ? Step::Btn("GuarnizioneSu", "Guarn. +") : Step::Btn("GuarnizioneGiu", "Guarn. −"));
+	return route;
 }
 
 std::optional<Route> ForPlug(const SparkPlugReading& reading) {
-	if (reading.verdict == "GRASSA") return ToJet(-1);
-	if (reading.verdict == "MAGRA" && !reading.leaks) return ToJet(+1);
-
-	static constexpr struct {
-		const char *verdict, *title, *nodeId, *label;
-	} Parts[] = {
-		{"MOLTO MAGRA – PERICOLO GRIPRIDAZU", "controllare la vaschetta del carburatore (entrata d'aria)",
-		 "vite_vaschetta_1", "VASCHETTA CARBURATORE"},
-		{"PARAOLIO LATO FRIZIONE", "sostituire il paraolio lato frizione", "paraolio_frizione",
-		 "PARAOLIO LATO FRIZIONE"},
-		{"DETONAZIONE", "aumentare lo spessore della guarnizione di base", "guarnizione_base", "GUARNIZIONE DI BASE"},
-	};
-	for (const auto& part : Parts)
-		if (reading.verdict == part.verdict) return ToPart(part.title, part.nodeId, part.label);
+	const std::string& verdict = reading.verdict;
+	if (verdict == "GRASSA") return ToJet(-1);
+	if (verdict == "MAGRA" || verdict == "MOLTO MAGRA – PERICOLO GRIPRIDAZU")
+		return reading.leaks ? std::nullopt : std::optional(ToJet(+1));
+	if (verdict == "DETONAZIONE") return reading.advanceTooHigh ? ToAdvance(-1) : ToGasket(+1);
+	if (verdict == "PARAOLIO LATO FRIZIONE")
+		return ToPart("sostituire il paraolio lato frizione", "paraolio_frizione", verdict);
 	return std::nullopt;
+}
+
+std::optional<Route> ForReport(const DiagnosisReport& report) {
+	if (report.fatal || FaultDescriptions::IsLeak(report)) return std::nullopt;
+	switch (report.fault) {
+	case FaultType::LeanMixture:
+	case FaultType::Overheat:
+		return ToJet(+1);
+	case FaultType::RichMixture:
+		return ToJet(-1);
+	case FaultType::AdvanceTooHigh:
+		return ToAdvance(-1);
+	case FaultType::AdvanceTooLow:
+		return ToAdvance(+1);
+	case FaultType::SquishTooLow:
+		return ToGasket(+1);
+	case FaultType::SquishTooHigh:
+		return ToGasket(-1);
+	default:
+		return std::nullopt;
+	}
 }
 
 std::optional<Route> ForFailure(EngineFailure failure) {

@@ -7,8 +7,9 @@
 #include "workshop_rules/master/advisor_hooks.h"
 
 namespace Torvella {
+struct DiagnosisReport;
 struct SparkPlugReading;
-}
+} // namespace Torvella
 
 namespace Torvella::AllodolaSim {
 
@@ -46,7 +47,10 @@ void Advance();         // after the last step the player is told that he is the
 // Routes to offer with a notice.
 Route ToPart(std::string title, std::string nodeId, std::string partLabel); // takes that part off on the engine bench
 Route ToJet(int direction);                                                 // +1 a larger main jet, -1 a smaller one
+Route ToAdvance(int direction);                                             // +1 an earlier spark, -1 a later one
+Route ToGasket(int direction);                                              // +1 a thicker base gasket, -1 a thinner
 std::optional<Route> ForPlug(const SparkPlugReading& reading);              // none when nothing need be done
+std::optional<Route> ForReport(const DiagnosisReport& report);              // none when no setting is wrong
 std::optional<Route> ForFailure(EngineFailure failure);
 const char* RepairCaption(EngineFailure failure); // of the guide's button that ends it
 

@@ -84,9 +84,9 @@ TEST_F(RepairRoutes, APlugReadingNamesItsRepair) {
 		const char *verdict, *last; // target or node of the last step; null = nothing to do
 	} cases[] = {{"GRASSA", "GettoGiu"},
 				 {"MAGRA", "GettoSu"},
-				 {"MOLTO MAGRA – PERICOLO GRIPRIDAZU", "vite_vaschetta_1"},
+				 {"MOLTO MAGRA – PERICOLO GRIPRIDAZU", "GettoSu"},
 				 {"PARAOLIO LATO FRIZIONE", "paraolio_frizione"},
-				 {"DETONAZIONE", "guarnizione_base"},
+				 {"DETONAZIONE", "GuarnizioneSu"},
 				 {"PERFETTA", nullptr}};
 	for (const auto& c : cases) {
 		SparkPlugReading reading;
@@ -98,9 +98,32 @@ TEST_F(RepairRoutes, APlugReadingNamesItsRepair) {
 		EXPECT_EQ(last.target + last.nodeId, c.last);
 	}
 	SparkPlugReading leaky;
-	leaky.verdict = "MAGRA";
 	leaky.leaks = true;
-	EXPECT_FALSE(RepairGuide::ForPlug(leaky)) << "a larger jet would not help";
+	for (const char* verdict : {"MAGRA", "MOLTO MAGRA – PERICOLO GRIPRIDAZU"}) {
+		leaky.verdict = verdict;
+		EXPECT_FALSE(RepairGuide::ForPlug(leaky)) << "a larger jet would not help";
+	}
+	SparkPlugReading early;
+	early.verdict = "DETONAZIONE";
+	early.advanceTooHigh = true;
+	EXPECT_EQ(RepairGuide::ForPlug(early)->steps.back().target, "AnticipoGiu");
+}
+
+TEST_F(RepairRoutes, AWrongSettingIsChangedWhereItIsSet) {
+	using enum FaultType;
+	const std::pair<FaultType, const char*> cases[] = {
+		{LeanMixture, "GettoSu"},      {RichMixture, "GettoGiu"},       {AdvanceTooHigh, "AnticipoGiu"},
+		{AdvanceTooLow, "AnticipoSu"}, {SquishTooLow, "GuarnizioneSu"}, {SquishTooHigh, "GuarnizioneGiu"}};
+	DiagnosisReport report;
+	for (const auto& [fault, target] : cases) {
+		report.fault = fault;
+		EXPECT_EQ(RepairGuide::ForReport(report)->steps.back().target, target);
+	}
+	report.fatal = true;
+	EXPECT_FALSE(RepairGuide::ForReport(report)) << "first the engine is repaired";
+	report.fatal = false;
+	report.fault = KeySheared;
+	EXPECT_FALSE(RepairGuide::ForReport(report));
 }
 
 TEST_F(RepairRoutes, OnlyASeizedCylinderComesOffBeforeTheRepair) {

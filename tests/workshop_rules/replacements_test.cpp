@@ -253,27 +253,43 @@ TEST_F(ReplacementsTest, MaestroOpensTheWayToTheFault) {
 	std::string hint;
 	for (int fault = 1; fault <= int(FaultType::KeySheared); ++fault) {
 		report.fault = FaultType(fault);
-		const bool inTheEngine = report.fault != FaultType::StrippedThread;
-		EXPECT_EQ(s->ResolveWithMaestro(report, hint) > 0, inTheEngine) << fault << " " << hint;
+		const bool onlySet = report.fault >= FaultType::LeanMixture && report.fault <= FaultType::AdvanceTooLow;
+		const bool outside =
+			onlySet || report.fault == FaultType::Overheat || report.fault == FaultType::StrippedThread;
+		EXPECT_EQ(s->ResolveWithMaestro(report, hint) > 0, !outside) << fault << " " << hint;
+		s->CancelReplacement();
 	}
 	for (const auto& [fault, other] : {std::pair(FaultType::RingGapsMisaligned, "fascia_inferiore"),
 									   {FaultType::SeegerLateral, "seeger_spinotto_2"}}) {
 		report.fault = fault;
 		s->ResolveWithMaestro(report, hint);
 		EXPECT_THAT(s->state->assembly->replacePlan, Contains(other));
+		EXPECT_EQ(s->ResolveWithMaestro(report, hint), 0);
+		EXPECT_EQ(hint, "Finisci prima la sostituzione in corso: " + s->ReplacementLabel());
+		s->CancelReplacement();
 	}
 	report.fault = FaultType::StrippedThread;
 	EXPECT_EQ(s->ResolveWithMaestro(report, hint), 0);
 	EXPECT_EQ(hint, "Maestro: per questo guasto non serve smontare il motore.");
 
 	report.fault = FaultType::LeanMixture;
-	s->SetJet(80);
-	EXPECT_EQ(s->ResolveWithMaestro(report, hint), 4);
-	EXPECT_THAT(hint, HasSubstr("(ora 80)"));
-	s->CancelReplacement();
 	report.solution = "Controlla paraolio e collettore."; // the jet is right
 	EXPECT_EQ(s->ResolveWithMaestro(report, hint), 0);
 	EXPECT_EQ(hint, "Maestro: Controlla paraolio e collettore.");
+}
+
+TEST_F(ReplacementsTest, MaestroRepairsABrokenEngineAtOnce) {
+	DiagnosisReport report;
+	report.fault = FaultType::PistonReversed;
+	report.fatal = true;
+	s->vehicle->SetFailure(EngineFailure::Seizure);
+	s->StartReplacement("volano", {"volano"}, ""); // goes on as it was
+	std::string hint;
+	EXPECT_EQ(s->ResolveWithMaestro(report, hint), 0);
+	EXPECT_EQ(hint, "Maestro: Rimonta il pistone con la freccia verso lo scarico.");
+	EXPECT_TRUE(s->vehicle->cylinderSeized);
+	EXPECT_FALSE(IsOn("cilindro"));
+	EXPECT_EQ(s->ReplacementLabel(), "volano");
 }
 
 TEST_F(ReplacementsTest, ThermalGroupThatComesOffMeanwhileEndsIt) {

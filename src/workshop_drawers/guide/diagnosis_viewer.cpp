@@ -1,5 +1,6 @@
 #include "workshop_drawers/guide/diagnosis_viewer.h"
 
+#include "advisor/repair_routes.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "workshop_rules/session/workshop_session.h"
 
@@ -82,10 +83,12 @@ void DiagnosisViewer::ResolveCurrent() {
 	const std::vector<DiagnosisPtr> reports = Reports();
 	if (reports.empty()) return;
 	const int index = std::clamp(reportIndex, 0, int(reports.size()) - 1);
+	const DiagnosisReport& report = *reports[size_t(index)];
 	std::string hint;
-	session->ResolveWithMaestro(*reports[size_t(index)], hint);
+	session->ResolveWithMaestro(report, hint);
 	Hide();
 	session->Message(hint);
+	if (const auto route = RepairGuide::ForReport(report)) RepairGuide::Begin(*route);
 }
 
 } // namespace Torvella::AllodolaSim

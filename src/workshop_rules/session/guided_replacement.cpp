@@ -5,7 +5,6 @@
 #include "engine/core/text.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/prototype_rules.h"
-#include "simulation/running/fault_descriptions.h"
 #include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_rules/session/part_replacement.h"
 #include "workshop_rules/session/removal_planner.h"
@@ -24,17 +23,13 @@ std::vector<std::string> Ids(const std::vector<NodePtr>& nodes) {
 	return ids;
 }
 
-/// What to take off for a fault of the engine, and what to do then. "%" stands for the main jet in use.
+/// What to take off for a fault of the engine, and what to do then. What is only set wrongly stays together.
 struct Repair {
 	FaultType fault;
 	std::string_view label, nodeId, fix;
 	std::string_view otherId = ""; // of a pair
 };
 // clang-format off
-constexpr std::string_view LargerJet =
-	"togli vaschetta e getto, monta un getto più grande di un numero alla volta (ora %) e riprova al banco";
-constexpr std::string_view OtherGasket =
-	"cambia lo spessore della guarnizione di base e rimisura lo squish col filo di stagno";
 constexpr std::string_view SealInwards = "rimonta il paraolio col labbro verso l'interno";
 constexpr std::string_view CheckBarrel = "controlla canna e pistone, sostituisci quello che è rigato o forato";
 constexpr Repair Repairs[] = {
@@ -47,13 +42,6 @@ constexpr Repair Repairs[] = {
 	{FaultType::FlywheelNutUnderTorque, "dado volano",            "volano",            "serra il dado del volano alla coppia indicata"},
 	{FaultType::CaseBoltsUnderTorque,   "viti del carter",        "chiusura_carter",   "serra le viti del carter alla coppia indicata"},
 	{FaultType::DryClutchDiscs,         "dischi frizione",        "pacco_frizione",    "bagna i dischi nell'olio cambio e rimonta il pacco"},
-	{FaultType::LeanMixture,            "getto del massimo",      "getto_massimo",     LargerJet},
-	{FaultType::Overheat,               "getto del massimo",      "getto_massimo",     LargerJet},
-	{FaultType::RichMixture,            "getto del massimo",      "getto_massimo",     "togli vaschetta e getto, monta un getto più piccolo di un numero alla volta (ora %), controlla la candela"},
-	{FaultType::SquishTooLow,           "guarnizione di base",    "guarnizione_base",  OtherGasket},
-	{FaultType::SquishTooHigh,          "guarnizione di base",    "guarnizione_base",  OtherGasket},
-	{FaultType::AdvanceTooHigh,         "statore",                "statore",           "ruota lo statore sulle asole fino all'anticipo giusto (meno anticipo), poi rimonta volano e dado alla coppia"},
-	{FaultType::AdvanceTooLow,          "statore",                "statore",           "ruota lo statore sulle asole fino all'anticipo giusto (più anticipo), poi rimonta volano e dado alla coppia"},
 	{FaultType::WeakClutch,             "dischi frizione",        "pacco_frizione",    "monta molla o dischi rinforzati adatti alla coppia del motore"},
 	{FaultType::Seizure,                "gruppo termico",         "cilindro",          CheckBarrel},
 	{FaultType::PistonHole,             "gruppo termico",         "cilindro",          CheckBarrel},
@@ -213,26 +201,31 @@ void WorkshopSession::CancelReplacement() {
 // The master's help
 
 int WorkshopSession::ResolveWithMaestro(const DiagnosisReport& report, std::string& hint) {
-	const auto repair =
-		std::find_if(std::begin(Repairs), std::end(Repairs), [&](const Repair& r) { return r.fault == report.fault; });
-	if (repair == std::end(Repairs) || !blueprint->Find(repair->nodeId) || FaultDescriptions::IsLeak(report)) {
-		hint = "Maestro: " +
-			   (report.solution.empty() ? "per questo guasto non serve smontare il motore." : report.solution);
+	const Repair* repair = std::ranges::find(Repairs, report.fault, &Repair::fault);
+	const bool inside = repair != std::end(Repairs);
+	std::string fix = report.solution.empty() ? "per questo guasto non serve smontare il motore." : report.solution;
+	if (inside) {
+		fix = std::string(repair->fix) + ".";
+		fix[0] = char(std::toupper(fix[0])); // every fix begins with a plain letter
+	}
+	hint = "Maestro: " + fix;
+	if (report.fatal && vehicle->Failure() != EngineFailure::None) {
+		RepairThermalGroup(); // put together again as it is, it would still be broken
 		return 0;
 	}
-	const int jet = CurrentJet();
-	std::string fix = Engine::Replace(std::string(repair->fix), "%", jet > 0 ? std::to_string(jet) : "di serie");
+	if (!inside) return 0;
+	if (ReplacementActive()) {
+		hint = "Finisci prima la sostituzione in corso: " + ReplacementLabel();
+		return 0;
+	}
+
 	const std::string label(repair->label);
 	std::vector<std::string> targets{std::string(repair->nodeId)};
 	if (!repair->otherId.empty()) targets.emplace_back(repair->otherId);
 	const int steps = StartReplacement(label, targets, "");
-	if (steps > 0) {
-		hint = "Maestro: per " + label + " bastano " + std::to_string(steps) +
-			   " passi di smontaggio (solo i pezzi che lo bloccano). Poi " + fix + ".";
-	} else {
-		fix[0] = char(std::toupper(fix[0])); // every fix begins with a plain letter
-		hint = "Maestro: " + label + " è già raggiungibile. " + fix + ".";
-	}
+	hint = steps > 0 ? "Maestro: per " + label + " bastano " + std::to_string(steps) +
+						   " passi di smontaggio (solo i pezzi che lo bloccano). Poi " + std::string(repair->fix) + "."
+					 : "Maestro: " + label + " è già raggiungibile. " + fix;
 	return steps;
 }
 
