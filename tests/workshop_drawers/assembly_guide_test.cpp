@@ -82,9 +82,12 @@ TEST_F(AssemblyGuidePanel, CountsReportsThatNobodyHasRead) {
 	game.Frames(2);
 	EXPECT_GT(game.Where("BarraGPS").y, 0.9f * Engine::Graphics::ScreenSize().y);
 	RepairGuide::Stop();
+	s->state->reports[28]->fault = FaultType::RichMixture;
 	game.Click("Prec");
 	EXPECT_TRUE(game.Sees("(29/30)"));
-	game.Click("RisolviMaestro");
+	game.Click("RisolviMaestro"); // which takes nothing apart for a jet
+	EXPECT_TRUE(RepairGuide::Active() && !s->ReplacementActive());
+	RepairGuide::Stop();
 	report(2);
 	EXPECT_TRUE(game.Sees("REPORT DIAGNOSI (2)"));
 	report(40);
