@@ -291,6 +291,7 @@ TEST_F(HubMenu, AnEngineOnTheRackHasANameWhateverIsTyped) {
 	game.Click("Ok");
 	ASSERT_EQ(Career()->engineRack.size(), 1u);
 	EXPECT_TRUE(Career()->engineRack[0]->name.starts_with("Motore ")) << Career()->engineRack[0]->name;
+	EXPECT_TRUE(EngineRack::ReadSim(*Career()->engineRack[0])) << "though the workshop was never entered";
 }
 
 TEST_F(HubMenu, AScooterThatIsWantedElsewhereStaysOffTheLift) {

@@ -2,6 +2,7 @@
 
 #include "data/career/career_file.h"
 #include "data/career/save_slots.h"
+#include "data/career/workshop_file.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "hub/overlays/overlays.h"
@@ -82,6 +83,7 @@ void Rack::Refresh() {
 	const OwnedVehiclePtr scooter = V();
 	if (!scooter) return mounted->SetText("Nessuna Allodolina nella carriera.");
 	SaveData& career = *S();
+	WorkshopSaveSystem::StateFor(*scooter, *AllodolaSimDatabase::Load()); // or its engine would leave without a history
 	EngineRack::Tidy(career);
 	const bool hasEngine = EngineRack::HasEngine(career, scooter.get());
 	const std::string none = career.engineRack.empty()
