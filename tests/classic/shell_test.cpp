@@ -125,8 +125,8 @@ TEST_F(Shell, UnsavedCutsAreThrownAwayOnlyByASecondPress) {
 	career->AddItem("attrezzi_frese_sferiche");
 	GameApp::OpenDremelFromWorkshop = true;
 	Open();
-	DremelBench& bench = app->Screen<DremelScreen>().dremel;
-	const auto cut = [&] { bench.Grind(0, bench.Exhaust().roof, 5); };
+	DremelScreen& screen = app->Screen<DremelScreen>();
+	DremelBench& bench = screen.dremel;
 	const auto asks = [&](const char* button) {
 		SCOPED_TRACE(button);
 		game.PadMenu(button);
@@ -136,18 +136,21 @@ TEST_F(Shell, UnsavedCutsAreThrownAwayOnlyByASecondPress) {
 		game.Seconds(7);
 		EXPECT_FALSE(game.Sees("Lavorazione non salvata"));
 	};
-	cut();
+	bench.Grind(0, bench.Exhaust().roof, 5);
 	ASSERT_EQ(bench.cuts, 1);
 	asks("< Indietro");
-	cut();
+	screen.burrMm = {6, bench.Exhaust().origTop};
+	screen.contactLock = true;
+	ASSERT_TRUE(game.Wait([&] { return bench.cuts > 1; }));
 	asks("< Indietro");
+	const int cuts = bench.cuts; // the burr is off the wall
 
 	// The bench's own way to the shop leads back to it.
 	game.PadMenu("Acquista in Negozio: Dima di Riscontro");
 	EXPECT_EQ(app->scr, Scr::Shop);
 	game.PadMenu("< Indietro");
 	EXPECT_EQ(app->scr, Scr::Dremel);
-	EXPECT_EQ(bench.cuts, 2);
+	EXPECT_EQ(bench.cuts, cuts);
 	game.Pad("buttonEast");
 	EXPECT_FALSE(bench.item);
 	EXPECT_TRUE(game.Wait([] { return Engine::Scenes::ActiveName() == "Garage_Allodola_Workshop"; }));
