@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "data/career/workshop_file.h"
+#include "data/online/cloud_session.h"
 #include "simulation/engine/build_factory.h"
 #include "support/driver.h"
 
@@ -40,7 +41,20 @@ TEST_F(RaceEntryTest, TakesTheFeeOfTheRaceThatIsRun) {
 	EXPECT_EQ(Enter("race_circuito"), "race_testtune");
 	EXPECT_FALSE(entry.feePaid);
 	EXPECT_EQ(career->money, 10);
-	EXPECT_THAT(said, ElementsAre("Fondi insufficienti per l'iscrizione: Test & Tune"));
+	EXPECT_THAT(said, ElementsAre("Fondi insufficienti: Test & Tune. Senza soldi si corre il Drag 200 m"));
+
+	EXPECT_EQ(Enter("race_drag200"), "race_drag200") << "or nobody without money would ever win any";
+	EXPECT_FALSE(entry.feePaid);
+	EXPECT_EQ(career->money, 10);
+	EXPECT_THAT(said, ElementsAre());
+}
+
+TEST_F(RaceEntryTest, TakesNoFeeWhileTheWalletPaysThePrizes) {
+	career->money = 130;
+	Cloud::CloudSession::SetRefreshToken("signed in");
+	EXPECT_EQ(Enter("race_drag800"), "race_drag800");
+	EXPECT_FALSE(entry.feePaid);
+	EXPECT_EQ(career->money, 130);
 }
 
 TEST_F(RaceEntryTest, RunsTheUsualRaceForAnUnknownOne) {

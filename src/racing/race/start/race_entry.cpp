@@ -7,6 +7,9 @@
 
 namespace Torvella::AllodolaSim {
 
+/// Prizes are the only income: somebody who has spent his last euro must still be able to win one.
+static constexpr RaceMode OpenToThePoor = RaceMode::Drag200;
+
 static RacePtr WithoutMoney(const RaceEventDef& race) {
 	const auto free = Engine::Clone(race);
 	free->riskFree = true;
@@ -41,10 +44,11 @@ RaceEntry RaceEntry::Enter(const AllodolaSimDatabase& database, std::string_view
 	}
 
 	if (entry.race->riskFree || entry.race->entryFee < 1) return entry;
+	if (RaceHooks::WalletActive()) return entry; // whose few coins for a victory would not cover it
 	entry.feePaid = career.TrySpend(entry.race->entryFee, "acquisto officina");
-	if (!entry.feePaid) {
+	if (!entry.feePaid && entry.race->mode != OpenToThePoor) {
 		rideFreely();
-		say("Fondi insufficienti per l'iscrizione: Test & Tune", 5);
+		say("Fondi insufficienti: Test & Tune. Senza soldi si corre il Drag 200 m", RaceNoticeOnRoadS);
 	}
 	return entry;
 }

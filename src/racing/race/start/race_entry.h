@@ -9,10 +9,10 @@ namespace Torvella::AllodolaSim {
 inline constexpr std::string_view DefaultRaceId = "race_drag400";
 
 /// The race that is really run. A scooter without certificate, a prototype, or a player who can't pay the fee rides the
-/// free Test & Tune instead.
+/// free Test & Tune instead; only the shortest drag race also takes who can't pay.
 struct RaceEntry {
 	RacePtr race;
-	bool feePaid = false;
+	bool feePaid = false; // the fee of `race` was taken
 
 	/// Takes the fee and says why it is another race than the one asked for. `scooter`: the one that races.
 	static RaceEntry Enter(const AllodolaSimDatabase& database, std::string_view raceId, SaveData& career,
