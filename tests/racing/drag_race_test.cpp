@@ -111,3 +111,13 @@ TEST_F(DragRace, DisqualifiesThePlayerWithoutBarAbove125) {
 	EXPECT_FALSE(timing.Run(Marco())->dsqBar);
 	EXPECT_THAT(Text(), Not(HasSubstr("Premio")));
 }
+
+TEST_F(DragRace, LooksForTheBarOnlyUpToTheLine) {
+	Race(30, 20);
+	Player().dyn->speedMs = 36;
+	Step(DragTiming::Phase::Running);
+	EXPECT_FALSE(timing.Run(Player())->dsqBar);
+	EXPECT_TRUE(Results().Won());
+	riders.pop_back();
+	EXPECT_FALSE(Results().Won()) << "against nobody";
+}

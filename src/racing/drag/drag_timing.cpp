@@ -29,13 +29,14 @@ void DragTiming::Step(float dt, Phase phase, const TrackPath& track, DragStrip* 
 		const float s = rider->dyn->positionM;
 		if (phase == Phase::BeforeGreen && s > RolloutM && !run.redLight) {
 			run.redLight = true;
-			if (!rider->isAI) tellPlayer("LUCE ROSSA: partenza prima del verde, squalificato", 4);
+			if (!rider->isAI) tellPlayer("LUCE ROSSA: partenza prima del verde, squalificato", RaceNoticeOnRoadS);
 		}
 		if (phase == Phase::Running) {
 			Time(*rider, run, dt, track.finishM, strip);
-			if (!rider->isAI && !run.dsqBar && !rider->chassisSetup.bar && rider->SpeedKmh() > BarLimitKmh) {
+			const bool tooFast = run.tFinish < 0 && rider->SpeedKmh() > BarLimitKmh; // behind the line nobody looks
+			if (!rider->isAI && !run.dsqBar && !rider->chassisSetup.bar && tooFast) {
 				run.dsqBar = true;
-				tellPlayer("SQUALIFICA: oltre 125 km/h serve la Barra di Rinforzo Centrale", 5);
+				tellPlayer("SQUALIFICA: oltre 125 km/h serve la Barra di Rinforzo Centrale", RaceNoticeOnRoadS);
 			}
 		}
 		run.prevS = s;

@@ -13,7 +13,7 @@ struct RaceResults {
 	bool finished = false, disqualified = false;
 	bool coins = false; // the prize is paid in the online wallet's coins
 	int prize = 0;      // or euros
-	bool Won() const { return place == 0 && finished; }
+	bool Won() const { return place == 0 && finished && ranking.size() > 1; } // alone there is nothing to win
 	float Time() const { return finished && !disqualified ? ranking[size_t(place)]->finishTime : 0; } // that counts, s
 
 	/// `timing` knows only the riders of a drag race. The player is the first of `riders`.
