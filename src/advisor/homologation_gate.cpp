@@ -19,6 +19,7 @@ static Handle<Node> open; // the dialog that is showing
 
 /// What is missing on the scooter, whatever it is to start in; empty = nothing.
 static std::string Incomplete(const OwnedVehicle& scooter, const AllodolaSimDatabase& database) {
+	if (scooter.Failure() != EngineFailure::None) return std::string(HomologationGate::BrokenEngine);
 	if (const std::string why = WhyNotReady(scooter.disassembly); !why.empty()) return why;
 	const AssemblyProgress& assembly = *WorkshopSaveSystem::StateFor(scooter, database)->assembly;
 	for (const int phase : {AssemblyPhase::Engine, AssemblyPhase::Frame})

@@ -4,11 +4,13 @@
 #include <string>
 #include <string_view>
 
-/// Stands before every start of a race. A scooter that is not whole starts in none. One without the master's
+/// Stands before every start of a race. A scooter that is broken or not whole starts in none. One without the master's
 /// certificate may not enter an official one: the player reads why, and may ride freely instead.
 namespace Torvella::AllodolaSim::HomologationGate {
 
 inline constexpr std::string_view FreeDriveRace = "race_testtune";
+
+inline constexpr std::string_view BrokenEngine = "Motore da riparare prima di andare in strada";
 
 // The rule, as the player reads it.
 inline constexpr std::string_view Rule =

@@ -215,16 +215,15 @@ void WorkshopUIManager::ToggleRaceMenu() {
 
 void WorkshopUIManager::GoRace(const std::string& raceId) {
 	const AllodolaVehicleState& state = *session->state;
-	if (session->vehicle->Failure() != EngineFailure::None)
-		return Toast("Motore da riparare prima di andare in strada");
-	if (state.chassis->bent) return Toast("Telaio piegato: raddrizzalo sul Banco Dima prima di andare in strada");
+	const auto refuse = [this](std::string_view why, float seconds = 3.5f) {
+		CloudUI::Toast(why, seconds); // the log may be closed
+		Toast(std::string(why));
+	};
+	if (session->vehicle->Failure() != EngineFailure::None) return refuse(HomologationGate::BrokenEngine);
+	if (state.chassis->bent) return refuse("Telaio piegato: raddrizzalo sul Banco Dima prima di andare in strada");
 	const std::string risk = MasterMechanicAdvisor::RaceRisk(session.get());
-	if (!risk.empty() && !std::exchange(riskAck, true)) {
-		const std::string warning = "Maestro Meccanico: " + risk + " (scegli di nuovo la gara per partire comunque)";
-		constexpr float ReadingS = 12;
-		CloudUI::Toast(warning, ReadingS); // the log may be closed
-		return Toast(warning);
-	}
+	if (!risk.empty() && !std::exchange(riskAck, true))
+		return refuse("Maestro Meccanico: " + risk + " (scegli di nuovo la gara per partire comunque)", 12);
 
 	const auto again = [self = Handle(this)](const std::string& id) {
 		if (self) self->GoRace(id);

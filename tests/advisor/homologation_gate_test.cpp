@@ -45,6 +45,12 @@ TEST_F(HomologationGateTest, LetsNothingInPiecesStart) {
 	EXPECT_TRUE(game.Sees("La Allodolina non è completa"));
 }
 
+TEST_F(HomologationGateTest, LetsNoBrokenEngineStart) {
+	scooter->SetFailure(EngineFailure::ConRod);
+	EXPECT_FALSE(MayStart("race_testtune"));
+	EXPECT_TRUE(game.Sees("Motore da riparare prima di andare in strada"));
+}
+
 TEST_F(HomologationGateTest, OffersTheFreeRideInstead) {
 	scooter->crankcaseBored = true;
 	EXPECT_FALSE(MayStart("race_drag400"));

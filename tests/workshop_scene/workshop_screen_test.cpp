@@ -127,12 +127,13 @@ TEST_F(WorkshopScreen, LetsNoBrokenScooterRace) {
 	session->state->chassis->bent = true;
 	EXPECT_EQ(race(), "");
 	EXPECT_EQ(MaestroAdviceCenter::Latest(), "Telaio piegato: raddrizzalo sul Banco Dima prima di andare in strada");
+	EXPECT_TRUE(game.Sees("Telaio piegato")) << "also without opening the log";
 	session->state->chassis->bent = false;
 
 	session->state->fuelOilPct = 0.5f; // a risk: the first choice only warns
 	EXPECT_EQ(race(), "");
 	EXPECT_TRUE(MaestroAdviceCenter::Latest().ends_with("(scegli di nuovo la gara per partire comunque)"));
-	EXPECT_TRUE(game.Sees("scegli di nuovo la gara")) << "also without opening the log";
+	EXPECT_TRUE(game.Sees("scegli di nuovo la gara"));
 
 	const InstalledPtr plug = session->state->assembly->Get("candela");
 	session->state->assembly->Remove("candela");
