@@ -1,12 +1,15 @@
 #include <atomic>
+#include <chrono>
 #include <cstdlib>
 #include <thread>
 
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 #include "engine/audio/audio.h"
 #include "engine/core/loop.h"
 #include "engine/core/scene_tree.h"
+#include "engine/platform/messages.h"
 
 using namespace Torvella::Engine;
 
@@ -160,6 +163,35 @@ TEST_F(AudioTest, WithoutADeviceSoundsStillEndInTime) {
 	source.node().SetActive(false);
 	source.node().SetActive(true);
 	EXPECT_TRUE(source.Playing()) << "again with its node";
+}
+
+TEST_F(AudioTest, NothingSoundsWhileTheWindowIsMinimised) {
+	setenv("SDL_AUDIODRIVER", "dummy", 1);
+	ASSERT_TRUE(Audio::Start());
+	std::atomic<int> calls = 0;
+	AudioSource& source = Add(nullptr);
+	source.SetGenerator([&calls](std::span<float> samples, int) {
+		std::fill(samples.begin(), samples.end(), 0.f);
+		++calls;
+	});
+	source.Play();
+	const auto window = [](SDL_WindowEventID event) {
+		SDL_Event message{};
+		message.type = SDL_WINDOWEVENT;
+		message.window.event = Uint8(event);
+		Window::Handle(message);
+	};
+	const auto plays = [&] {
+		for (const int before = calls; calls == before;) std::this_thread::yield();
+	};
+	plays();
+	window(SDL_WINDOWEVENT_MINIMIZED);
+	const int before = calls;
+	std::this_thread::sleep_for(std::chrono::milliseconds(100)); // four buffers
+	EXPECT_EQ(calls, before);
+	window(SDL_WINDOWEVENT_RESTORED);
+	plays();
+	source.node().DestroyNow();
 }
 
 TEST_F(AudioTest, AGeneratorIsNeverCalledOnceItsSourceIsGone) {

@@ -189,6 +189,10 @@ void Audio::Stop() {
 	device = 0;
 }
 
+void Audio::Pause(bool paused) {
+	if (device) SDL_PauseAudioDevice(device, paused);
+}
+
 void Audio::SetMasterVolume(float volume) { TheMixer().SetMasterVolume(Clamp01(volume)); }
 
 void Audio::Render(std::span<float> interleaved) {

@@ -72,6 +72,7 @@ inline constexpr int SampleRate = 48000;
 /// Opens the device; without one everything runs on in silence (one line in the log).
 bool Start();
 void Stop();
+void Pause(bool paused);            // everything that plays waits where it is
 void SetMasterVolume(float volume); // 0..1
 /// Without a device: the next samples of everything that plays, interleaved. For tests and recordings. From the first
 /// call on, sounds go on with these calls alone, no longer with the frames.

@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include "engine/audio/audio.h"
 #include "engine/core/loop.h"
 #include "engine/input/devices.h"
 #include "engine/input/layouts.h"
@@ -31,17 +32,23 @@ int FingerNumber(SDL_FingerID finger, bool lifted) {
 	return int(place - fingers.begin()) + 1;
 }
 
+/// While nobody sees the game its engines must not drone on either.
+void Pause(bool paused) {
+	Loop::Pause(paused);
+	Audio::Pause(paused);
+}
+
 void HandleWindow(const SDL_WindowEvent& message) {
 	switch (message.event) {
 	case SDL_WINDOWEVENT_FOCUS_LOST:
 		Input::Feed::FocusLost();
 		break;
 	case SDL_WINDOWEVENT_MINIMIZED:
-		Loop::Pause(true);
+		Pause(true);
 		break;
 	case SDL_WINDOWEVENT_RESTORED:
 	case SDL_WINDOWEVENT_FOCUS_GAINED:
-		Loop::Pause(false);
+		Pause(false);
 		break;
 	default:
 		break;
@@ -75,10 +82,10 @@ void Handle(const SDL_Event& message) {
 		Loop::RequestQuit();
 		break;
 	case SDL_APP_WILLENTERBACKGROUND:
-		Loop::Pause(true);
+		Pause(true);
 		break;
 	case SDL_APP_DIDENTERFOREGROUND:
-		Loop::Pause(false);
+		Pause(false);
 		break;
 	case SDL_WINDOWEVENT:
 		HandleWindow(message.window);
