@@ -46,6 +46,7 @@ TEST_F(SetupAdvisorTest, AsksForTheBarWhereItIsNeeded) {
 	EXPECT_THAT(advisor.text, HasSubstr("Serve la Barra di Rinforzo Centrale"));
 	EXPECT_THAT(advisor.text, HasSubstr("Monta l'ammortizzatore di sterzo"));
 	Ask("race_drag200", 1);
+	EXPECT_THAT(advisor.text, HasSubstr("Getto: 55"));
 	EXPECT_THAT(advisor.text, HasSubstr("gas dosato in 1ª contro l'impennata"));
 	EXPECT_THAT(advisor.text, Not(HasSubstr("Barra di Rinforzo")));
 }

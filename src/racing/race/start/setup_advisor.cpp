@@ -127,7 +127,7 @@ std::string JetLine(RaceMode mode, const AllodolaSimDatabase& database, const En
 	const int exact = RoundToInt(needed), extra = mode == RaceMode::Drag800 ? 2 : IsCoastRace(mode) ? 1 : 0;
 	int jet = exact + extra;
 	const LevelPtr level = AllodolaBuildFactory::JetReferenceLevel(&database, build.carb.get());
-	if (level && level->jetMax > 0) jet = std::min(std::max(jet, level->jetMin), level->jetMax);
+	if (level) jet = std::max(jet, level->jetMin); // never less than needed: it would seize
 	return "Getto: " + std::to_string(jet) +
 		   (extra == 0 ? " (necessario col filtro montato)"
 					   : " (necessario " + std::to_string(exact) + " +" + std::to_string(extra) +
