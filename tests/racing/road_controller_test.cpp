@@ -65,6 +65,7 @@ TEST_F(RoadControllerTest, TheAssistedClutchGetsEveryLevelOffTheLine) {
 		EXPECT_FALSE(rider.ride.assistActive);
 		EXPECT_EQ(rider.ride.lever, 0);
 		EXPECT_GT(rider.SpeedKmh(), 12);
+		EXPECT_THAT(rider.state->reports, testing::IsEmpty()) << "it slips on purpose";
 	}
 	EXPECT_TRUE(events.empty());
 }
@@ -276,6 +277,15 @@ TEST_F(RoadControllerTest, ASeizedEngineThrowsHimOffUnlessHePullsTheClutch) {
 		EXPECT_FALSE(rider.dyn->engineOn);
 		EXPECT_FALSE(rider.WillRecover());
 	}
+}
+
+TEST_F(RoadControllerTest, HeHearsOfWhateverBreaksUnderWay) {
+	Rider& rider = Mount(3, false);
+	Roll(rider, 20, 3);
+	rider.dyn->thermo->clutchDamage = 1.1f;
+	Ride(rider, 0.5f, 1);
+	EXPECT_FALSE(rider.dyn->engineOn);
+	EXPECT_THAT(events, ElementsAre("kick_fail"));
 }
 
 /// He has 0.8 s to pull the clutch, so he must hear of it at once.

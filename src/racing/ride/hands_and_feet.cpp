@@ -119,6 +119,7 @@ bool AllodolaRoadController::RequestShift(int direction) {
 			}
 			d.gear = 0;
 			d.thermo->failure = EngineFailure::CrossShaft;
+			Emit("kick_fail");
 			return false;
 		}
 	}

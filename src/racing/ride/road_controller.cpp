@@ -201,15 +201,17 @@ void AllodolaRoadController::FollowRoad(float dt) {
 void AllodolaRoadController::WatchEngine(float dt, bool ranBefore) {
 	VehicleDynamicsController& d = *dyn;
 	const bool diedNow = ranBefore && !d.engineOn;
-	if (diedNow && d.thermo->failure == EngineFailure::None && !diag->seized) Emit("stall");
-	if (diedNow && d.thermo->failure == EngineFailure::Seizure && !std::exchange(hidden->seizeAnnounced, true))
-		Emit("seize");
+	const EngineFailure failure = d.thermo->failure;
+	if (diedNow && failure == EngineFailure::None && !diag->seized) Emit("stall");
+	if (diedNow && failure == EngineFailure::Seizure && !std::exchange(hidden->seizeAnnounced, true)) Emit("seize");
+	if (diedNow && failure != EngineFailure::None && failure != EngineFailure::Seizure) Emit("kick_fail");
 
 	const float ratio = OverallRatio(d.gear);
 	const bool slips = d.gear > 0 && !d.clutchLocked && d.omegaE > 1;
+	const bool letGo = d.input.clutch < 0.4f && !ride.assistActive; // the help lets it slip on purpose
 	ride.clutchSlipPct = slips ? Clamp01((d.omegaE - ratio * d.omegaW) / d.omegaE) * 100 : 0;
 	diag->Step(dt, d.engineOn ? d.rpm : 0, d.input.throttle, d.powerCv, d.torqueNm, d.speedMs,
-			   d.input.clutch < 0.4f ? ride.clutchSlipPct : 0, ratio);
+			   letGo ? ride.clutchSlipPct : 0, ratio);
 	if (diag->live.backfire) Emit("backfire");
 
 	if (!diag->seized || d.thermo->failure != EngineFailure::None) return;
