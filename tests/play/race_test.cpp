@@ -248,6 +248,54 @@ TEST_F(RaceScene, BooksARideOnceHoweverItIsLeft) {
 	EXPECT_EQ(WorkshopSaveSystem::Sim()->vehicles.front()->racesRun, 0);
 }
 
+/// He has crossed the line first, and the others are still under way.
+TEST_F(RaceScene, AVictoryIsPaidHoweverTheRaceIsLeft) {
+	const auto win = [&] {
+		WorkshopSaveSystem::Main()->money = 1000;
+		Begin("race_circuito");
+		ASSERT_TRUE(game.Wait([] { return Rider::Race().state == StreetRaceManager::State::Running; }));
+		player->dyn->positionM = Rider::Race().course.track->finishM;
+		game.Frames(3);
+		EXPECT_EQ(Rider::Race().state, StreetRaceManager::State::Running);
+	};
+	win();
+	game.Click("Officina");
+	ASSERT_TRUE(game.Arrives(WorkshopSaveSystem::WorkshopScene));
+	EXPECT_EQ(WorkshopSaveSystem::Main()->money, 1000 - 120 + 900);
+	EXPECT_THAT(WorkshopSaveSystem::Sim()->lastRaceResult, HasSubstr("1° posto, premio 900 €"));
+	win();
+	game.Restart("");
+	EXPECT_EQ(WorkshopSaveSystem::Main()->money, 1000 - 120 + 900);
+	EXPECT_EQ(SaveGameSystem::ReadMeta(SaveGameSystem::ActiveSlot())->money, 1000 - 120 + 900);
+}
+
+TEST_F(RaceScene, GivesTheFeeBackToWhoLeavesFromTheSetUpPanel) {
+	for (const bool started : {false, true}) {
+		WorkshopSaveSystem::Main()->money = 1000;
+		Begin("race_drag400");
+		EXPECT_EQ(WorkshopSaveSystem::Main()->money, 950);
+		if (started) game.Click("PARTI SUBITO");
+		game.Key("escape");
+		game.Key("escape");
+		ASSERT_TRUE(game.Arrives(WorkshopSaveSystem::WorkshopScene));
+		EXPECT_EQ(WorkshopSaveSystem::Main()->money, started ? 950 : 1000);
+	}
+}
+
+TEST_F(RaceScene, IsLeftByHoldingStart) {
+	Begin("race_circuito");
+	game.HoldPad("start", 0.3);
+	EXPECT_FALSE(game.Sees("Tieni premuto Start"));
+	game.Trigger("rightTrigger", 1);
+	game.HoldPad("start", 3);
+	EXPECT_FALSE(game.Sees("Tieni premuto Start")) << "he rides";
+	game.Trigger("rightTrigger", 0);
+	game.PadButton("start", true);
+	EXPECT_TRUE(game.WaitFor("Tieni premuto Start per tornare in officina", 1));
+	EXPECT_TRUE(game.Arrives(WorkshopSaveSystem::WorkshopScene));
+	game.PadButton("start", false);
+}
+
 TEST_F(RaceScene, RidesByItselfForDevelopment) {
 	TestDrive::TestAutopilot = true;
 	Begin("race_circuito");

@@ -55,7 +55,9 @@ void StreetRaceManager::EnterRace() {
 	main = WorkshopSaveSystem::Main();
 	const RaceNotice say = [this](const std::string& text, float seconds) { hud->Message(text, seconds); };
 	const OwnedVehiclePtr scooter = AllodolaBuildFactory::PlayerAllodola(*main);
-	race = RaceEntry::Enter(*db, WorkshopSaveSystem::Sim()->pendingRaceId, *main, scooter.get(), say).race;
+	const RaceEntry entry = RaceEntry::Enter(*db, WorkshopSaveSystem::Sim()->pendingRaceId, *main, scooter.get(), say);
+	race = entry.race;
+	feePaid = entry.feePaid;
 	playerState = WorkshopSaveSystem::StateFor(*scooter, *db);
 }
 
@@ -215,7 +217,7 @@ void StreetRaceManager::TimeDragRace(float dt) {
 // Frame
 
 void StreetRaceManager::OnFrame() {
-	if (riders.empty() || LeavesByEscape()) return;
+	if (riders.empty() || LeavesByEscape() || LeavesByPad()) return;
 	const float dt = Clock::FrameTime();
 	if (course.strip && state == State::Countdown) course.strip->ShowHud(!SetupOpen()); // the lights lie over the panel
 	if (SetupOpen())
@@ -251,6 +253,24 @@ bool StreetRaceManager::LeavesByEscape() {
 	escT = Clock::UnscaledTime();
 	hud->Message("Premi ancora ESC per tornare in officina", float(AgainWithinS));
 	return false;
+}
+
+/// Holding Start, which pressed shortly kicks the engine. The player may have put other controls there.
+bool StreetRaceManager::LeavesByPad() {
+	constexpr float HintAfterS = 0.5f, LeaveAfterS = 2;
+	const Input::Device* pad = Input::Gamepad();
+	const auto atRest = [](const char* action) {
+		return CrossPlatformInputAndUIAdapter::I().Find(action)->Value() < 0.1f;
+	};
+	const bool asks =
+		pad && pad->Find("start")->Held() &&
+		std::ranges::all_of(std::array{"Gas", "Freno", "Freno posteriore", "Frizione", "Impennata"}, atRest);
+	const float before = std::exchange(padStartS, asks ? padStartS + Clock::UnscaledFrameTime() : 0);
+	const auto passes = [&](float mark) { return before < mark && padStartS >= mark; };
+	if (passes(HintAfterS)) hud->Message("Tieni premuto Start per tornare in officina", LeaveAfterS - HintAfterS);
+	if (!passes(LeaveAfterS)) return false;
+	LeaveToWorkshop();
+	return true;
 }
 
 void StreetRaceManager::CountDown(float dt) {
@@ -357,7 +377,21 @@ Routine StreetRaceManager::OfferWaysOn() {
 	PadUI::Select(canRace ? hud->retryBtn.Get() : hud->resultsWorkshopBtn.Get());
 }
 
+/// Who has crossed the line keeps what he has won, whether he waits for the results or not. Until his time with its
+/// penalty has come a rival can still pass him.
+bool StreetRaceManager::FinishWhenDecided() {
+	if (state != State::Running || !Player()->finished || elapsed < Player()->finishTime) return false;
+	Finish();
+	return true;
+}
+
+void StreetRaceManager::OnQuit() {
+	if (FinishWhenDecided()) SaveGameSystem::Save(false, "fine gara");
+}
+
 void StreetRaceManager::LeaveToWorkshop() {
+	FinishWhenDecided();
+	if (SetupOpen() && std::exchange(feePaid, false)) main->Earn(race->entryFee, "iscrizione restituita");
 	// The scene stays for a moment under its curtain: nothing may be booked in it any more.
 	state = State::Finished;
 	if (!std::exchange(resultsShown, true)) Player()->PersistAfterRace();

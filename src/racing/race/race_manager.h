@@ -45,6 +45,7 @@ public:
 	void OnFixedStep() override;
 	void OnFrame() override;
 	void OnLateFrame() override;
+	void OnQuit() override;
 
 private:
 	// Start.
@@ -65,12 +66,14 @@ private:
 
 	// Frame.
 	bool LeavesByEscape();
+	bool LeavesByPad();
 	void RunRace(float dt);
 	void CountDown(float dt);
 	void Go();
 	void HintToTuck();
 	bool IsOver(float dt);
 	void Finish();
+	bool FinishWhenDecided();
 	Engine::Routine OfferWaysOn();
 	void ShowAdvice();
 	void ShowStandings();
@@ -94,9 +97,11 @@ private:
 	Engine::Handle<Engine::Text> advisorText;
 	std::unique_ptr<TestDrive> testDrive; // null in the game
 
-	float endTimer = 0; // s since the player's race ended
-	float trapKmh = 0;  // with which he crossed the line
-	double escT = -10;  // of the last press of Escape, unscaled s
+	float endTimer = 0;  // s since the player's race ended
+	float trapKmh = 0;   // with which he crossed the line
+	double escT = -10;   // of the last press of Escape, unscaled s
+	float padStartS = 0; // for which Start has been held on the pad
+	bool feePaid = false;
 	bool jumpStart = false, tuckHintDone = false;
 	bool resultsShown = false; // the ride is booked
 };
