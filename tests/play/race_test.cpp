@@ -296,6 +296,22 @@ TEST_F(RaceScene, IsLeftByHoldingStart) {
 	game.PadButton("start", false);
 }
 
+/// However fast he was and whatever he still holds.
+TEST_F(RaceScene, BehindTheLineHeComesToAStand) {
+	Begin("race_circuito");
+	ASSERT_TRUE(game.Wait([] { return Rider::Race().state == StreetRaceManager::State::Running; }));
+	const float finishM = Rider::Race().course.track->finishM;
+	player->dyn->positionM = finishM - 1;
+	player->dyn->speedMs = 25;
+	Engine::Input::Feed::Key("w", true);
+	game.Seconds(8);
+	Engine::Input::Feed::Key("w", false);
+	EXPECT_TRUE(player->finished);
+	EXPECT_LT(player->SpeedKmh(), 1);
+	EXPECT_FALSE(player->ride.crashed);
+	EXPECT_FALSE(game.Sees("Motore spento"));
+}
+
 TEST_F(RaceScene, RidesByItselfForDevelopment) {
 	TestDrive::TestAutopilot = true;
 	Begin("race_circuito");

@@ -61,7 +61,7 @@ TEST_F(PlayerHandsTest, APadRidesTheScooter) {
 
 /// While a panel stops the clock his presses belong to the panel.
 TEST_F(PlayerHandsTest, WithHisInputOffHeIdlesOnTheBrakes) {
-	rider->orders.inputOff = true;
+	rider->orders.onlyBrakes = 1;
 	game.Trigger("rightTrigger", 1);
 	for (const char* button : {"rightShoulder", "dpad/down", "dpad/up", "select", "start"}) game.Pad(button);
 	Frames(20);
@@ -70,7 +70,7 @@ TEST_F(PlayerHandsTest, WithHisInputOffHeIdlesOnTheBrakes) {
 	EXPECT_EQ(rider->dyn->input.throttle, 0);
 	EXPECT_EQ(rider->dyn->input.brakeFront, 1);
 	EXPECT_TRUE(rider->dyn->engineOn);
-	rider->orders.inputOff = false;
+	rider->orders.onlyBrakes = 0;
 	Frames(10);
 	EXPECT_EQ(rider->dyn->input.throttle, 1);
 	EXPECT_EQ(rider->dyn->input.brakeFront, 0);

@@ -355,6 +355,9 @@ TEST_F(RoadControllerTest, TyresCountOnceHoweverOftenTheyAreRead) {
 	rider.state->tirePressFront = rider.state->tirePressRear = 1.2f;
 	rider.RefreshTires();
 	EXPECT_NE(rider.dyn->v->tractionMu, grip);
+	rider.RefreshTires(Rider::TirePressure::Standard);
+	EXPECT_EQ(rider.dyn->v->tractionMu, grip);
+	EXPECT_FLOAT_EQ(rider.state->tirePressRear, 1.2f) << "for the next race that asks for it";
 }
 
 TEST_F(RoadControllerTest, AScooterThatNobodyKnowsStandsStill) {

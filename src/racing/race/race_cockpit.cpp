@@ -1,6 +1,7 @@
 #include "racing/race/race_cockpit.h"
 
 #include "advisor/repair_routes.h"
+#include "racing/race/start/race_notice.h"
 #include "racing/ride/ai_rider.h"
 #include "racing/ride/rider_assists.h"
 #include "simulation/engine/build_factory.h"
@@ -32,7 +33,6 @@ static constexpr EventLine EventLines[] = {
 	{"recover",       "Di nuovo in sella: 1ª inserita, riparti!",                                  2.5f},
 };
 // clang-format on
-static constexpr float OnRoadS = 3.5f; // for what must be read at once: long lines wait in the master's notices
 
 RaceCockpit::RaceCockpit(RaceDashboardUI& hud, AllodolaRoadController& player, RaceCamera& camera,
 						 std::function<bool()> atRest)
@@ -126,7 +126,7 @@ void RaceCockpit::ReadPlug() {
 void RaceCockpit::OnPlayerEvent(const std::string& event) {
 	if (const auto* line = std::ranges::find(EventLines, event, &EventLine::event); line != std::end(EventLines)) {
 		hud->Message(std::string(line->text), line->seconds);
-		if (event == "seize" || event == "kick_fail") hud->Message(std::string(line->text), OnRoadS);
+		if (event == "seize" || event == "kick_fail") hud->Message(std::string(line->text), RaceNoticeOnRoadS);
 	}
 	if (event == "stall")
 		TellStall();
@@ -156,12 +156,12 @@ static std::string ControlInHand(std::string_view action, std::string_view onScr
 }
 
 void RaceCockpit::TellStall() {
-	if (player->ride.crashed) return; // it is restarted for him
+	if (player->ride.crashed || player->orders.onlyBrakes > 0) return; // it is restarted for him, or he is done
 	const std::string clutch = ControlInHand("Frizione", "FRIZ."), kick = ControlInHand("Avviamento", "AVVIA");
 	hud->Message("MOTORE SPENTO: frizione lasciata al minimo. Tira la frizione (" + clutch + ") e premi " + kick +
 					 " per riavviare",
 				 5);
-	hud->Message("Motore spento: tira la frizione (" + clutch + ") e premi " + kick, OnRoadS);
+	hud->Message("Motore spento: tira la frizione (" + clutch + ") e premi " + kick, RaceNoticeOnRoadS);
 }
 
 void RaceCockpit::SwitchCamera() {

@@ -42,10 +42,9 @@ void StreetRaceManager::OnStart() {
 
 	countdown.emplace(course.coast ? 5.5f : 3.0f);
 	if (course.strip) tree.emplace();
-	const bool preparesScooter = course.strip || course.coast;
-	if (preparesScooter) AskForAdvice();
+	if (PreparesScooter()) AskForAdvice();
 	MaestroAdviceCenter::EnsureVisible();
-	if (preparesScooter && !TestDrive::TestAutopilot)
+	if (PreparesScooter() && !TestDrive::TestAutopilot)
 		setupPanel = SetupPanel::OpenSetupPanel(hud->node(), *Player(), *race);
 	ReportBrokenEngine();
 }
@@ -92,6 +91,8 @@ void StreetRaceManager::PreparePlayer() {
 		};
 	ApplyPrototypeRaceSetup(player, IsDrag(),
 							[this](const std::string& text, float seconds) { hud->Message(text, seconds); });
+	if (!PreparesScooter()) // here he couldn't change what he has set for another road
+		player.RefreshTires(AllodolaRoadController::TirePressure::Standard);
 
 	if (course.coast || course.strip) {
 		camera->pov = RiderPOV::Attach(*camera->cam, player, course.track, course.coastWorld.Get());
@@ -143,7 +144,8 @@ void StreetRaceManager::OnFixedStep() {
 
 	AllodolaRoadController& player = *Player();
 	player.orders.holdStart = !started;
-	player.orders.inputOff = SetupOpen();
+	constexpr float ToAStand = 0.5f; // harder braking would throw him off a cracked frame
+	player.orders.onlyBrakes = SetupOpen() ? 1 : player.finished || state == State::Finished ? ToAStand : 0;
 	player.orders.brakeAssist = BrakeAssist();
 	for (const auto& rider : riders) StepRider(*rider, dt);
 	for (const auto& rider : riders) rider->SnapshotPhysics();
@@ -156,8 +158,8 @@ void StreetRaceManager::OnFixedStep() {
 float StreetRaceManager::BrakeAssist() const {
 	constexpr float LookAheadM = 120, Margin = 1.1f, Deceleration = 4, FullAtMs = 2.5f; // too fast by so much
 	const AllodolaRoadController& player = *Player();
-	if (state == State::Countdown || IsDrag() || player.orders.autopilot || player.ride.crashed ||
-		!SteerSettings::Assist())
+	if (state == State::Countdown || IsDrag() || player.orders.autopilot || player.orders.onlyBrakes > 0 ||
+		player.ride.crashed || !SteerSettings::Assist())
 		return 0;
 	const VehicleDynamicsController& dynamics = *player.dyn;
 	const float allowed =
@@ -176,7 +178,10 @@ void StreetRaceManager::HoldAtStart(AllodolaRoadController& rider) {
 void StreetRaceManager::NoteFalseStart(const AllodolaRoadController& player) {
 	constexpr float LeverReleased = 0.4f;
 	const VehicleDynamicsController& dynamics = *player.dyn;
-	if (jumpStart || dynamics.gear == 0 || dynamics.input.clutch >= LeverReleased || !dynamics.engineOn) return;
+	const bool letsGo = dynamics.gear != 0 && dynamics.input.clutch < LeverReleased && dynamics.engineOn;
+	// With the clutch help the lever stays above that. On the strip the timing sees him roll.
+	const bool rolls = !IsDrag() && dynamics.positionM > DragTiming::RolloutM;
+	if (jumpStart || (!letsGo && !rolls)) return;
 	jumpStart = true;
 	if (IsDrag())
 		return hud->Message("LUCE ROSSA: frizione lasciata prima del verde, partenza anticipata = squalifica", 4);
@@ -229,8 +234,8 @@ void StreetRaceManager::OnFrame() {
 
 	const AllodolaRoadController& player = *Player();
 	if (camera->pov) {
-		constexpr float PromptsS = 6; // for which the controls stay on screen
-		hud->SetPovMode(false, elapsed > PromptsS);
+		constexpr float PromptsS = 6; // for which the controls stay on screen, and until he has found the gears
+		hud->SetPovMode(false, elapsed > PromptsS && player.dyn->gear > 0);
 		hud->SetCompact(player.dyn->gear, player.diag->thermal.chtC, player.ride.stressThermal > 0.6f);
 	}
 	ShowAdvice();

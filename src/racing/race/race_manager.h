@@ -27,6 +27,7 @@ public:
 	float penaltyS = 0;                                         // of the player, for a false start
 
 	AllodolaRoadController* Player() const { return riders.empty() ? nullptr : riders.front().Get(); }
+	bool PreparesScooter() const { return course.strip || course.coast; } // before the start, on the set-up panel
 	bool IsDrag() const { return IsDragRace(race->mode); }
 	bool SetupOpen() const { return bool(setupPanel); }
 	const RaceSetupAdvisor* Advisor() const { return advisor.get(); } // null = nobody asked for advice

@@ -34,7 +34,8 @@ void AllodolaRoadController::OnFrame() {
 
 void AllodolaRoadController::ReadPlayerInput(float dt) {
 	RideInput in = CrossPlatformInputAndUIAdapter::I().Ride(dyn->speedMs, dt);
-	if (orders.inputOff) in = {.frontBrake = 1, .rearBrake = 1, .clutchHeld = true};
+	if (const float braking = orders.onlyBrakes; braking > 0)
+		in = {.frontBrake = braking, .rearBrake = braking, .clutchHeld = true};
 
 	// Large corrections follow faster than fine ones.
 	float& steer = hidden->steerSmooth;

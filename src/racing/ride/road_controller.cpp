@@ -73,10 +73,10 @@ void AllodolaRoadController::Setup(SavePtr career, OwnedVehiclePtr scooter, Stat
 	finished = false;
 }
 
-void AllodolaRoadController::RefreshTires() {
+void AllodolaRoadController::RefreshTires(TirePressure pressure) {
 	if (!dyn || !build) return;
-	const TireSystem::TyreFactors tyres =
-		TireSystem::Factors(*save, owned.get(), LeavesTraces() ? state.get() : nullptr);
+	const bool asStored = LeavesTraces() && pressure == TirePressure::Stored;
+	const TireSystem::TyreFactors tyres = TireSystem::Factors(*save, owned.get(), asStored ? state.get() : nullptr);
 	const float saved = WheelSystem::InertiaSavingPerWheel(WheelSystem::InstalledRim(*save, owned.get()).get());
 
 	const std::shared_ptr<VehicleData> sheet = Engine::Clone(*hidden->standardTyres);

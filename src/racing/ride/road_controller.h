@@ -34,7 +34,8 @@ public:
 
 	void Setup(SavePtr career, OwnedVehiclePtr scooter, StatePtr workshop, DatabasePtr database, bool ai);
 	void ResetAt(float s); // on the road at that arc length, with the engine running
-	void RefreshTires();   // after a change of pressure
+	enum class TirePressure { Stored, Standard };
+	void RefreshTires(TirePressure pressure = TirePressure::Stored); // after a change of pressure
 	void Step(float dt);
 	void SnapshotPhysics();
 	struct Pose {
@@ -87,7 +88,7 @@ public:
 	/// What the race asks of the rider.
 	struct Orders {
 		bool holdStart = false; // before the start: the automatic gearbox holds the clutch
-		bool inputOff = false;  // the player's controls are read and dropped: he idles on the brakes
+		float onlyBrakes = 0;   // above 0 the player's controls are dropped, and he holds both brakes so hard, 0..1
 		float brakeAssist = 0;  // 0..1
 		ClutchMode clutchMode = ClutchMode::Manual;
 		bool autoGearbox = false;
