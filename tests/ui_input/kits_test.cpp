@@ -117,6 +117,31 @@ TEST_F(Kits, AQuestionClosesBeforeItsActionRuns) {
 	EXPECT_FALSE(game.Sees("Comprato."));
 }
 
+TEST_F(Kits, WhereBothAnswersActOnlyAChosenButtonCounts) {
+	SmartGamepadFocusManager::Boot();
+	std::string answer;
+	const auto ask = [&] {
+		CloudUI::Confirm(
+			"Quale?", "", "Questa", [&] { answer = "questa"; }, "Quella", [&] { answer = "quella"; });
+		game.Frames(1);
+	};
+	ask();
+	for (const char* key : {"escape", "enter", "enter"}) game.Key(key);
+	EXPECT_EQ(answer, "");
+	game.Key("rightArrow"); // picks a button up
+	game.Key("rightArrow");
+	game.Key("enter");
+	EXPECT_EQ(answer, "quella");
+
+	Engine::Input::AddVirtualGamepad("Pad");
+	ask();
+	answer.clear();
+	game.Pad("buttonEast");
+	EXPECT_EQ(answer, "");
+	game.Pad("buttonSouth");
+	EXPECT_EQ(answer, "questa");
+}
+
 TEST_F(Kits, APadLandsOnTheAnswerOfAQuestion) {
 	SmartGamepadFocusManager::Boot();
 	Engine::Input::AddVirtualGamepad("Pad");

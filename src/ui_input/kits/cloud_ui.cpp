@@ -20,7 +20,13 @@ bool AnyOverlay() {
 					   [](const auto& overlay) { return overlay && overlay->Active(); });
 }
 
-/// Escape and the pad's B press the button by which an overlay is left, and do nothing else.
+/// Escape and the pad's B; null without a pad.
+static std::array<Engine::Input::Control*, 2> BackControls() {
+	Engine::Input::Device* pad = Engine::Input::Gamepad();
+	return {Engine::Input::Keyboard().Find("escape"), pad ? pad->Find("buttonEast") : nullptr};
+}
+
+/// They press the button by which an overlay is left, and do nothing else.
 class LeftByBack final : public Engine::Component {
 public:
 	std::vector<const char*> ways = {"Chiudi", "X", "No"};
@@ -32,11 +38,8 @@ public:
 private:
 	void Update() {
 		if (Engine::UiEvents::Typing()) return; // they end that first
-		Engine::Input::Device* pad = Engine::Input::Gamepad();
-		for (Engine::Input::Control* back :
-			 {Engine::Input::Keyboard().Find("escape"), pad ? pad->Find("buttonEast") : nullptr}) {
+		for (Engine::Input::Control* back : BackControls())
 			if (back && back->Pressed()) return LeaveBy(*back);
-		}
 	}
 	void LeaveBy(Engine::Input::Control& back) {
 		for (const char* name : ways) {
@@ -159,6 +162,7 @@ void Toast(std::string_view text, float seconds) {
 class AnswersToKeys final : public Engine::Component {
 public:
 	Handle<Engine::Button> yes, no;
+	bool mustChoose = false; // both answers do something: only a chosen button counts
 	void OnEnable() override {
 		update = Engine::Subscription(Engine::Loop::Input, [this] { Update(); }); // before all others
 	}
@@ -168,11 +172,14 @@ private:
 	void Update() {
 		if (yes->Covered()) return;
 		const bool refuses = Engine::UiEvents::Selected() == &no->node();
+		const bool accepts = Engine::UiEvents::Selected() == &yes->node() || !mustChoose;
 		for (const char* key : {"enter", "numpadEnter"}) {
 			if (!Engine::Input::KeyPressed(key)) continue;
 			Engine::Input::Keyboard().Find(key)->Ignore();
-			return Engine::UiEvents::Click(refuses ? no->node() : yes->node());
+			if (refuses || accepts) return Engine::UiEvents::Click(refuses ? no->node() : yes->node());
 		}
+		for (Engine::Input::Control* back : BackControls())
+			if (back && mustChoose) back->Ignore();
 	}
 	Engine::Subscription update;
 };
@@ -193,6 +200,8 @@ Node& Confirm(std::string_view title, std::string_view text, std::string_view ye
 		};
 	};
 	AnswersToKeys& keys = dialog.Add<AnswersToKeys>();
+	keys.mustChoose = bool(no);
+	if (no) dialog.Get<LeftByBack>()->ways.clear();
 	keys.yes = Btn(card, "Si", yesCaption, {0.05f, 0.06f, 0.55f, 0.24f}, Green, 24, answer(std::move(yes)));
 	keys.no = Btn(card, "No", noCaption, {0.60f, 0.06f, 0.95f, 0.24f}, Grey, 22, answer(std::move(no)));
 	SmartGamepadFocusManager::FocusChoice(&card, false);

@@ -40,8 +40,9 @@ void Clear(Node& content);
 
 /// A notice near the bottom, over everything online; the game below stays usable.
 void Toast(std::string_view text, float seconds = 3.5f);
-/// Asks; closes on either button, Enter (yes, unless "no" is selected), Escape or B (no). `yes` or `no` runs after
-/// that; neither when the scene ends under the dialog, which is returned.
+/// Asks; closes on either button, Enter (yes, unless "no" is selected), Escape or B (no). With an action for "no" it
+/// closes on the buttons alone, and Enter presses the selected one. `yes` or `no` runs after that; neither when the
+/// scene ends under the dialog, which is returned.
 Engine::Node& Confirm(std::string_view title, std::string_view text, std::string_view yesCaption,
 					  std::function<void()> yes, std::string_view noCaption = "Annulla",
 					  std::function<void()> no = nullptr);
