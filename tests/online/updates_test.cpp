@@ -2,6 +2,7 @@
 #include "data/career/workshop_file.h"
 #include "data/catalogue/content_store.h"
 #include "data/catalogue/database_manager.h"
+#include "data/catalogue/exhaust_database.h"
 #include "engine/core/crypto.h"
 #include "engine/core/device.h"
 #include "engine/core/files.h"
@@ -65,7 +66,9 @@ TEST_F(ContentUpdateTest, AGoodSetIsInUseAfterwardsAndABadOneLeavesItAlone) {
 	escaping["path"] = "../testo.json";
 	rooted["path"] = "/tmp/testo.json";
 	gone["url"] = backEnd.UpdateBase() + "/files/manca";
-	const std::pair<Json, const char*> bad[] = {{shorter, "File incompleto: "},
+	Json unwritable = File("Prova/testo.json/sotto.json", "tre"); // as on a full disk
+	const std::pair<Json, const char*> bad[] = {{unwritable, "Il disco non prende il file ("},
+												{shorter, "File incompleto: "},
 												{forged, "File danneggiato (controllo SHA-256): "},
 												{escaping, "Pacchetto non valido: ../testo.json"},
 												{rooted, "Pacchetto non valido: /tmp"},
@@ -74,13 +77,25 @@ TEST_F(ContentUpdateTest, AGoodSetIsInUseAfterwardsAndABadOneLeavesItAlone) {
 		EXPECT_EQ(Update(2, Json::array({file})), Content::Stato::Errore);
 		EXPECT_THAT(Content::Message, HasSubstr(message));
 		EXPECT_EQ(Text(), "uno");
+		EXPECT_FALSE(std::filesystem::exists(ContentStore::Root() / "staging_2")) << "it would fill the disk";
 	}
+	Engine::Files::WriteWhole(ContentStore::Root() / "staging_7/resti", std::string_view("di una partita interrotta"));
 	Json other = File("Prova/testo.json", "android");
 	other["platform"] = "android";
 	EXPECT_EQ(Update(2, {File("Prova/testo.json", "due"), other}), Content::Stato::Pronto);
 	EXPECT_EQ(Text(), "due");
 	EXPECT_EQ(ContentStore::Text("Prova/altro"), "resta");
 	EXPECT_EQ(ContentStore::LocalVersion(), 2);
+	EXPECT_FALSE(std::filesystem::exists(ContentStore::Root() / "staging_7"));
+}
+
+TEST_F(ContentUpdateTest, TheExhaustsFiguresAreNewToo) {
+	ASSERT_EQ(Update(1, Json::array({File("Database/ExhaustDatabase.json", R"({"exhausts":[{"id":"nuovo"}]})")})),
+			  Content::Stato::Pronto);
+	EXPECT_TRUE(Await([] { return ExhaustDatabase::All().size() == 1; }));
+	std::filesystem::remove_all(ContentStore::ActiveDir()); // for the tests after this one
+	ExhaustDatabase::Reload();
+	DatabaseManager::Reload();
 }
 
 TEST_F(ContentUpdateTest, AnExchangeThatBreaksOffLosesNothing) {

@@ -13,9 +13,16 @@ using namespace Engine;
 /// The set that the last exchange replaced.
 static fs::path Previous() { return ContentStore::Root() / "previous"; }
 
+/// Of every version: what broke off with the game would fill the disk for good.
+static void RemoveStaged() {
+	if (!fs::exists(ContentStore::Root())) return;
+	for (const fs::directory_entry& entry : fs::directory_iterator(ContentStore::Root()))
+		if (entry.path().filename().string().starts_with("staging_")) fs::remove_all(entry.path());
+}
+
 std::string ContentSet::Prepare(const fs::path& staging) {
 	try {
-		fs::remove_all(staging);
+		RemoveStaged();
 		fs::create_directories(staging);
 	} catch (const std::exception& error) {
 		return std::string("Impossibile preparare la cartella: ") + error.what();

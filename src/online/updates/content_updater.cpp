@@ -3,6 +3,7 @@
 #include "data/career/workshop_file.h"
 #include "data/catalogue/content_store.h"
 #include "data/catalogue/database_manager.h"
+#include "data/catalogue/exhaust_database.h"
 #include "engine/core/clock.h"
 #include "engine/core/crypto.h"
 #include "engine/core/device.h"
@@ -154,13 +155,19 @@ Routine InAppContentUpdater::Download(std::shared_ptr<Manifest> set) {
 			Changed();
 			co_await NextFrame();
 		}
-		error = call->outcome == Http::Outcome::Success
-					? ContentSet::Verify(*destination, file)
-					: "Download interrotto (" + file.path + "): riprova, i dati attuali non sono stati toccati";
+		if (call->outcome == Http::Outcome::Success)
+			error = ContentSet::Verify(*destination, file);
+		else if (call->outcome == Http::Outcome::Data)
+			error = "Il disco non prende il file (" + file.path +
+					"): libera spazio e riprova, i dati attuali non sono stati toccati";
+		else
+			error = "Download interrotto (" + file.path + "): riprova, i dati attuali non sono stati toccati";
 		done += size;
 	}
 	if (error.empty()) error = ContentSet::Install(staging, *set);
 	if (!error.empty()) {
+		std::error_code ignored;
+		fs::remove_all(staging, ignored);
 		Set(Stato::Errore, error);
 		co_return;
 	}
@@ -176,6 +183,7 @@ Routine InAppContentUpdater::Download(std::shared_ptr<Manifest> set) {
 }
 
 void InAppContentUpdater::ApplyNow() {
+	ExhaustDatabase::Reload(); // the catalogue takes the exhausts' figures from there
 	DatabaseManager::Reload();
 	if (!DatabaseManager::Usable()) {
 		DatabaseManager::MakeUsable();
