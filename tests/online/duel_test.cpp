@@ -59,7 +59,13 @@ TEST_F(DuelTest, TwoPlayersRaceForCoins) {
 
 	Finish("race_amalfi", 10);
 	EXPECT_TRUE(DuelContext::Active()) << "another race leaves it pending";
+	backEnd.Fail("duel_submit", Tests::BackEnd::Fault::Cut);
+	backEnd.Fail("duel_submit", Tests::BackEnd::Fault::LoseReply);
 	Finish("race_drag400", 31.25f);
+	ASSERT_TRUE(AwaitText("senza rete il tempo non parte"));
+	game.Seconds(11);
+	ASSERT_TRUE(Await([&] { return backEnd.Count("duel_submit") == 2; }));
+	game.Seconds(11);
 	ASSERT_TRUE(AwaitText("tempo 31,250 s inviato, aspettiamo l'avversario."));
 	EXPECT_EQ(As(luca, "duel_submit", {{"p_room", room["id"]}, {"p_time", 33}})["status"], "chiusa");
 	EXPECT_EQ(Coins(), before + 80);

@@ -44,6 +44,23 @@ TEST_F(WalletTest, WhatIsSpentOfflineIsPaidLater) {
 	EXPECT_EQ(Coins(), 380);
 }
 
+TEST_F(WalletTest, TheOfflineGameEndsWithTheFault) {
+	SignInAndPlay();
+	ASSERT_TRUE(Settled());
+	game.Restart("");
+	backEnd.Fail("app_config", BackEnd::Fault::Cut);
+	CloudAuthScreen::Begin();
+	ASSERT_TRUE(Await([] { return CloudAuthScreen::Ready && CloudSession::Offline; }));
+	Career().TrySpend(120, "candela");
+	backEnd.Fail("token", BackEnd::Fault::Cut);
+	game.Seconds(31);
+	ASSERT_TRUE(Await([&] { return backEnd.Count("token") > 0; }));
+	EXPECT_TRUE(CloudSession::Offline);
+	game.Seconds(31);
+	EXPECT_TRUE(Settled());
+	EXPECT_EQ(Coins(), 380);
+}
+
 TEST_F(WalletTest, ACareerBegunOfflineHasItsBudget) {
 	const auto moneyOfANewCareer = [] {
 		SaveGameSystem::NewCareer(2, 1500, "50", false, RealismLevel::Simulazione, AllodolaSimDatabase::Load());

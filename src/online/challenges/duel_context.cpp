@@ -39,16 +39,30 @@ void DuelContext::Finish(Component& host, const std::string& raceId, float timeS
 }
 
 Routine DuelContext::Submit(std::string roomId, std::string code, float timeS) {
-	co_await CloudSession::EnsureFresh();
+	constexpr double AgainAfterS = 10;
+	constexpr int MostRetries = 30;
+	std::string reply, refusal;
 	const CloudApi::Replied take = [&](const std::string& body, const std::string& error) {
-		if (!error.empty()) return Tell("Sfida " + code + ": tempo non accettato (" + error + ")");
-		if (MiniJson::Str(FirstOf(body), "status") == "chiusa")
-			return Tell("Sfida " + code + " chiusa: guarda il risultato nella lobby.");
-		Tell("Sfida " + code + ": tempo " + Number(timeS, "0.000") + " s inviato, aspettiamo l'avversario.");
+		reply = body;
+		refusal = error;
 	};
 	const std::string body =
 		"{\"p_room\":" + MiniJson::Q(roomId) + ",\"p_time\":" + Number(timeS, "0.000", Culture::Invariant) + "}";
-	co_await CloudApi::Rpc("duel_submit", body, take);
+	for (int retries = 0;; ++retries) {
+		co_await CloudSession::EnsureFresh();
+		co_await CloudApi::Rpc("duel_submit", body, take);
+		if (refusal != CloudApi::NetError || retries == MostRetries) break;
+		if (retries == 0)
+			Tell("Sfida " + code +
+				 ": senza rete il tempo non parte. Riprovo da solo per 5 minuti: non chiudere il gioco.");
+		co_await RealSeconds(AgainAfterS);
+	}
+	if (!refusal.empty())
+		Tell("Sfida " + code + ": tempo non accettato (" + refusal + ")");
+	else if (MiniJson::Str(FirstOf(reply), "status") == "chiusa")
+		Tell("Sfida " + code + " chiusa: guarda il risultato nella lobby.");
+	else
+		Tell("Sfida " + code + ": tempo " + Number(timeS, "0.000") + " s inviato, aspettiamo l'avversario.");
 }
 
 void DuelContext::Forget() {

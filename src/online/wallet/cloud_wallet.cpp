@@ -12,6 +12,7 @@
 #include "engine/core/preferences.h"
 #include "engine/core/scenes.h"
 #include "engine/ui/controls.h"
+#include "online/cloud/garage_cloud_sync.h"
 #include "online/reply.h"
 #include "ui_input/kits/cloud_ui.h"
 
@@ -21,9 +22,9 @@ using namespace Engine;
 using AllodolaSim::CloudUI::Toast;
 
 static constexpr std::string_view KQueue = "TV.Wallet.Queue", KOwner = "TV.Wallet.Owner";
-static constexpr double SyncEvery = 10, LookForAccountEvery = 1; // s
-static constexpr size_t BatchSize = 100, LongestReason = 70;     // operations, characters
-static constexpr int DailyBonus = 100;                           // coins
+static constexpr double SyncEvery = 10, LookForAccountEvery = 1, ReconnectEvery = 30; // s
+static constexpr size_t BatchSize = 100, LongestReason = 70;                          // operations, characters
+static constexpr int DailyBonus = 100;                                                // coins
 static constexpr int64_t MostMoney = std::numeric_limits<int>::max();
 
 namespace {
@@ -177,8 +178,15 @@ void CloudWallet::OnPause(bool paused) {
 
 void CloudWallet::OnFrame() {
 	State& state = TheState();
-	if (state.busy || CloudSession::Offline) return;
+	if (state.busy) return;
 	const double now = Clock::UnscaledTime();
+	if (CloudSession::Offline) {
+		if (now < nextReconnect) return;
+		nextReconnect = now + ReconnectEvery;
+		if (Active()) Run(Reconnect());
+		return;
+	}
+	nextReconnect = now + ReconnectEvery;
 	if (!state.kick && now < nextSync) return;
 	state.kick = false;
 	nextSync = now + SyncEvery;
@@ -186,6 +194,15 @@ void CloudWallet::OnFrame() {
 		Run(Sync());
 	else
 		nextSync = now + LookForAccountEvery; // the stored account is read from a file: not every frame
+}
+
+/// A session that is renewed ends the offline game: sync, market and challenges go on, and so does the career's copy.
+Routine CloudWallet::Reconnect() {
+	TheState().busy = true;
+	const CloudApi::SignedIn ignore = [](const std::string&) {}; // the next one tries again
+	co_await CloudApi::Refresh(ignore);
+	TheState().busy = false;
+	if (!CloudSession::Offline) GarageCloudSync::NotifySaved();
 }
 
 // One sync

@@ -55,12 +55,13 @@ public:
 	void OnPause(bool paused) override;
 
 private:
+	Engine::Routine Reconnect();
 	Engine::Routine Sync();
 	Engine::Routine Migrate();
 	Engine::Routine SendQueue(bool& sent);
 	Engine::Routine RefreshBalance();
 
-	double nextSync = 0; // unscaled s
+	double nextSync = 0, nextReconnect = 0; // unscaled s
 	Engine::Subscription moneyChanged, sceneLoaded;
 };
 
