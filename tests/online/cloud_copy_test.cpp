@@ -54,6 +54,75 @@ TEST_F(CloudCopyTest, ALostDataFolderComesBackWithTheAccount) {
 	EXPECT_TRUE(game.Sees("Carriera riscaricata dal cloud."));
 }
 
+TEST_F(CloudCopyTest, ACareerLostFromTheDiskComesBack) {
+	SignInAndPlay();
+	const std::string uid = Career().AddItem(Tests::PricedPart())->uid;
+	SaveGameSystem::Save(false, "");
+	game.Seconds(91);
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 2; }));
+	const auto playAgain = [&] {
+		SaveGameSystem::Activate(2);
+		SaveGameSystem::Activate(1);
+		EXPECT_FALSE(Career().FindItem(uid));
+		CloudAuthScreen::Begin();
+		ASSERT_TRUE(Await([] { return CloudAuthScreen::Ready; }));
+		game.Frames(10);
+	};
+	game.Restart("");
+	fs::remove_all(SaveGameSystem::SlotFolder(1));
+	playAgain();
+	EXPECT_TRUE(Career().FindItem(uid));
+
+	game.Restart("");
+	const fs::path file = EncryptedLocalSaveManager::FilePath(), aside = game.DataFolder() / "altrove";
+	const int uploads = backEnd.Count("garage_save_put");
+	fs::rename(file, aside);
+	fs::create_directory(file); // there, and the system refuses to read it
+	playAgain();
+	EXPECT_EQ(backEnd.Count("garage_save_put"), uploads);
+	fs::remove(file);
+	fs::rename(aside, file);
+	SaveGameSystem::Activate(1);
+	game.Seconds(91);
+	EXPECT_TRUE(Await([&] { return backEnd.Count("garage_save_put") > uploads; }));
+	EXPECT_TRUE(Career().FindItem(uid));
+
+	EncryptedLocalSaveManager::DeleteSave();
+	EncryptedLocalSaveManager::LoadOrCreate();
+	EXPECT_TRUE(GarageCloudSync::MayUpload()) << "he wanted to begin anew";
+}
+
+TEST_F(CloudCopyTest, ACareerThatOpensOnlyElsewhereWaitsUntilHeHasPlayedHere) {
+	SignInAndPlay();
+	Career().AddItem(Tests::PricedPart());
+	SaveGameSystem::Save(false, "");
+	game.Seconds(91);
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") == 2; }));
+
+	DeviceKeyVault::ResetForTests();
+	DeviceKeyVault::SetProvider([](const fs::path&) { return Engine::Bytes(32, 7); });
+	game.RestartAs("portatile", "");
+	SignInAndPlay();
+	EXPECT_TRUE(game.Sees("si apre solo sul dispositivo che l'ha salvata"));
+	game.Seconds(200);
+	EXPECT_FALSE(game.Sees("si apre solo sul dispositivo")) << "once";
+	EXPECT_EQ(backEnd.Count("garage_save_put"), 2);
+	EXPECT_EQ(backEnd.Count("garage_sync_parts"), 2) << "its sales are the other device's";
+	Career().AddItem(Tests::PricedPart());
+	game.Seconds(91);
+	EXPECT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 3; }));
+	DeviceKeyVault::ResetForTests();
+}
+
+TEST_F(CloudCopyTest, WhoIsAtWorkIsCopiedToo) {
+	backEnd.Fail("garage_saves", BackEnd::Fault::Refuse, 2);
+	SignInAndPlay();
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_saves") == 2; }));
+	Engine::Scenes::LoadNow(WorkshopSaveSystem::ClassicScene);
+	game.Seconds(91);
+	EXPECT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 1; }));
+}
+
 TEST_F(CloudCopyTest, WhoHasPlayedChoosesBetweenHisCareerAndTheClouds) {
 	SignInAndPlay();
 	const std::string old = Career().AddItem(Tests::PricedPart())->uid;

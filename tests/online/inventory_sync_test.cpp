@@ -124,7 +124,7 @@ TEST_F(InventorySyncTest, AReplyForAnotherCareerIsDropped) {
 	std::string result;
 	CloudAuthScreen::I->Run(GarageCloudSync::SyncParts([&](const std::string& error) { result = error; }));
 	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") == 2; }));
-	SaveGameSystem::Activate(2);
+	SaveGameSystem::NewCareer(2, 0, "ru3", true, RealismLevel::Facile, AllodolaSimDatabase::Load());
 	backEnd.Resume();
 	ASSERT_TRUE(Await([&] { return !result.empty(); }));
 	EXPECT_FALSE(Career().FindItem("p1"));

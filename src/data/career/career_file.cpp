@@ -4,6 +4,7 @@
 
 #include "data/career/save_slots.h"
 #include "data/catalogue/database_manager.h"
+#include "data/online/cloud_session.h"
 #include "engine/core/clock.h"
 #include "engine/core/crypto.h"
 #include "engine/core/log.h"
@@ -29,7 +30,8 @@ struct State {
 	SavePtr current;
 	fs::path currentFolder; // from which the live career is
 	fs::path slotFolder;
-	fs::path unread; // a career that the system refused to open; nothing is written in its place
+	fs::path unread;      // a career that the system refused to open; nothing is written in its place
+	bool deleted = false; // the player wants to begin anew
 };
 State& TheStore() {
 	static State state;
@@ -254,7 +256,12 @@ SavePtr EncryptedLocalSaveManager::LoadOrCreate() {
 		if (store.current && store.currentFolder == Folder()) return store.current;
 	}
 	SavePtr& career = loaded.career;
-	if (!career) career = SaveData::CreateNew();
+	if (!career) {
+		career = SaveData::CreateNew();
+		// The copy in the cloud may be the only one left: it must not be replaced by this one.
+		if (!store.deleted && !Cloud::CloudSession::MetAccount().empty()) Cloud::CloudSession::SetMetAccount("");
+	}
+	store.deleted = false;
 	store.current = career;
 	store.currentFolder = Folder();
 	if (!store.unread.empty()) return career;
@@ -295,6 +302,7 @@ void EncryptedLocalSaveManager::DeleteSave() {
 	fs::remove(PreviousPath(), ignored);
 	TheStore().current = nullptr;
 	TheStore().unread.clear();
+	TheStore().deleted = true;
 }
 
 } // namespace Torvella

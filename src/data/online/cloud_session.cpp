@@ -12,7 +12,8 @@ namespace Torvella::Cloud {
 using namespace Engine;
 
 static constexpr std::string_view RefreshKey = "TV.Cloud.Refresh", CodeKey = "TV.Cloud.Code", NameKey = "TV.Cloud.Name",
-								  InvitedKey = "TV.Cloud.Invited", DeviceKey = "TV.Cloud.Dev";
+								  InvitedKey = "TV.Cloud.Invited", DeviceKey = "TV.Cloud.Dev",
+								  MetKey = "TV.Cloud.Restored";
 static constexpr std::string_view DefaultName = "Pilota";
 static constexpr int64_t TicksPerSecond = 10'000'000;
 static constexpr double ExpiryMarginS = 60;                 // a token is renewed this long before it ends
@@ -29,6 +30,11 @@ void CloudSession::SetRefreshToken(const std::string& token) {
 std::string CloudSession::ClientCode() { return Preferences::Text(CodeKey); }
 std::string CloudSession::DisplayName() { return Preferences::Text(NameKey, DefaultName); }
 int CloudSession::Invited() { return Preferences::Int(InvitedKey); }
+std::string CloudSession::MetAccount() { return Preferences::Text(MetKey); }
+void CloudSession::SetMetAccount(const std::string& userId) {
+	Preferences::SetText(MetKey, userId);
+	Preferences::Flush();
+}
 
 std::string CloudSession::DeviceId() {
 	std::string id = Device::Id();

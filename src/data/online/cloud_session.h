@@ -36,6 +36,10 @@ std::string ClientCode();                                               // custo
 std::string DisplayName();
 int Invited();
 std::string DeviceId(); // never empty
+/// The account whose careers in the cloud this device met last: what lies here now may replace them, and no other's.
+/// Empty when there is none, or when a career was lost here since.
+std::string MetAccount();
+void SetMetAccount(const std::string& userId);
 
 /// Makes the reply to a sign-in the session. An Italian error text, empty on success.
 std::string TakeSession(const std::string& body);

@@ -9,7 +9,6 @@
 #include "engine/core/device.h"
 #include "engine/core/json.h"
 #include "engine/core/log.h"
-#include "engine/core/preferences.h"
 #include "engine/core/scenes.h"
 #include "online/cloud/deliveries.h"
 #include "online/cloud/garage_cloud_sync.h"
@@ -21,11 +20,9 @@ namespace Torvella::Cloud {
 using namespace Engine;
 namespace fs = std::filesystem;
 
-using SaveGameSystem::CareerFile, SaveGameSystem::SummaryFile;
-static constexpr std::string_view SlotFiles[] = {CareerFile, SaveGameSystem::WorkshopFile, SummaryFile};
+using SaveGameSystem::CareerFile, SaveGameSystem::SummaryFile, SaveGameSystem::WorkshopFile;
+static constexpr std::string_view SlotFiles[] = {CareerFile, WorkshopFile, SummaryFile};
 static constexpr double PushEvery = 90; // s
-/// The account whose careers in the cloud this device met last: what lies here now may replace them, and no other's.
-static constexpr std::string_view MetKey = "TV.Cloud.Restored";
 
 namespace {
 struct State {
@@ -34,6 +31,7 @@ struct State {
 	bool pushing = false;
 	double nextPush = 0;   // s, real time
 	bool restored = false; // in this run, before the hand-over
+	std::string elsewhere; // the account that was told so: its career opens only on another device
 };
 State& TheState() {
 	static State state;
@@ -48,21 +46,21 @@ void GarageCloudSync::Forget() {
 
 bool GarageCloudSync::MayUpload() {
 	const std::string& user = CloudSession::UserId;
-	return !user.empty() && Preferences::Text(MetKey) == user;
+	return !user.empty() && CloudSession::MetAccount() == user;
 }
 
 // Up
 
-/// The body of an upload, with the slot's files as they are now; empty when there are none.
+/// The body of an upload, with the slot's files as they are now; empty when there is no career that can be read.
 static std::string PackSlot(int slot) {
 	std::string files;
 	for (const std::string_view name : SlotFiles) {
 		const auto content = Files::TryReadBytes(SaveGameSystem::SlotFolder(slot) / name);
+		if (!content && name == CareerFile) return "";
 		if (!content) continue;
 		if (!files.empty()) files += ',';
 		files += MiniJson::Q(name) + ":\"" + Crypto::Base64(*content) + '"';
 	}
-	if (files.empty()) return "";
 	const std::string number = std::to_string(slot);
 	return "{\"p_slot\":" + number + ",\"p_files\":{" + files + "},\"p_meta\":{\"slot\":" + number +
 		   ",\"app\":" + MiniJson::Q(Device::Version()) + ",\"device\":" + MiniJson::Q(Device::Model()) + "}}";
@@ -159,6 +157,11 @@ static bool Untouched(const SaveData& career) {
 		   std::ranges::all_of(career.inventory, isStock) && std::ranges::all_of(career.vehicles, isNew);
 }
 
+static bool NothingPlayed() {
+	const SavePtr career = EncryptedLocalSaveManager::Current();
+	return career && Untouched(*career);
+}
+
 /// A sealed career, or null when it doesn't open on this device.
 static SavePtr Open(ByteView sealed) {
 	const auto json = EncryptedLocalSaveManager::TryDecrypt(sealed);
@@ -175,62 +178,90 @@ static const Bytes* Find(const SlotContent& files, std::string_view name) {
 }
 
 namespace {
-/// A slot that this device lacks, or in which it has another career than the cloud.
+/// A slot as it is in the cloud.
 struct CloudSlot {
 	int number = 0;
 	SlotContent files;
-	SavePtr career; // null when it doesn't open
+	SavePtr career; // null when there is none, or when it doesn't open
 };
 } // namespace
 
 /// The open career has its slot, even before it was ever saved.
 static bool IsTaken(int slot) { return slot == SaveGameSystem::ActiveSlot() || SaveGameSystem::SlotExists(slot); }
 
-static std::vector<CloudSlot> FindNew(const JsonValue& rows, bool firstMeeting) {
+/// Of slots that are taken here only a first meeting wants to know.
+static std::vector<CloudSlot> ReadSlots(const JsonValue& rows, bool firstMeeting) {
 	std::vector<CloudSlot> slots;
 	for (const JsonValue& row : rows.Items()) {
 		const int number = MiniJson::Int(row, "slot");
-		if (number < 1 || number > SaveGameSystem::SlotCount) continue;
-		const bool isTaken = IsTaken(number);
-		if (isTaken && !firstMeeting) continue;
+		if (number < 1 || number > SaveGameSystem::SlotCount || (IsTaken(number) && !firstMeeting)) continue;
 		auto files = Unpack(row["files"]);
 		if (!files) continue;
 		const Bytes* sealed = Find(*files, CareerFile);
 		const SavePtr career = sealed ? Open(*sealed) : nullptr;
-		if (isTaken) {
-			const auto own = Files::TryReadBytes(SaveGameSystem::SlotFolder(number) / CareerFile);
-			const SavePtr ours = own ? Open(*own) : nullptr;
-			if (!career || (ours && ours->playerId == career->playerId)) continue;
-		}
 		slots.push_back({number, std::move(*files), career});
 	}
 	return slots;
 }
 
-static std::string InShort(const CloudSlot& slot) {
-	SlotMeta meta; // there may be none yet
-	meta.money = slot.career->money;
-	meta.vehicleSummary = "Allodolina";
-	const Bytes* summary = Find(slot.files, SummaryFile);
+static bool OpensElsewhere(const CloudSlot& slot) { return !slot.career && Find(slot.files, CareerFile); }
+
+/// This device lacks the slot, or has another career in it.
+static bool IsNew(const CloudSlot& slot) {
+	if (OpensElsewhere(slot)) return false;
+	if (!IsTaken(slot.number)) return true;
+	const auto own = Files::TryReadBytes(SaveGameSystem::SlotFolder(slot.number) / CareerFile);
+	const SavePtr ours = own ? Open(*own) : nullptr;
+	return slot.career && !(ours && ours->playerId == slot.career->playerId);
+}
+
+/// A file of the slot; an empty record when it is missing or can't be read.
+template <class T>
+static T Read(const CloudSlot& slot, std::string_view name) {
+	const Bytes* file = Find(slot.files, name);
 	try {
-		if (summary) ReadJson(AsText(*summary), meta);
+		T record;
+		if (file) ReadJson(AsText(*file), record);
+		return record;
 	} catch (const JsonError&) {
+		return {};
 	}
-	return SaveGameSystem::InShort(meta);
+}
+
+/// What tells two careers apart. Their money does not: both have the account's balance.
+static std::string InShort(const SaveData& career, const AllodolaSimSave& workshop, const SlotMeta& meta) {
+	const auto count = [](auto number, const char* one, const char* more) {
+		return std::to_string(number) + (number == 1 ? one : more);
+	};
+	const auto isPart = [](const ItemPtr& item) { return !item->partId.starts_with("stock_"); };
+	int races = 0, year = 0, month = 0, day = 0;
+	for (const StatePtr& state : workshop.vehicles) races += state->racesRun;
+	const std::string played =
+		meta.lastPlayedUtc.empty() ? Clock::UtcSortable(career.lastModifiedUtcTicks) : meta.lastPlayedUtc;
+	std::sscanf(played.c_str(), "%4d-%2d-%2d", &year, &month, &day);
+	return std::to_string(std::ranges::count(career.vehicles, "allodola_ru3", &OwnedVehicle::vehicleId)) +
+		   " scooter, " + count(career.engineRack.size(), " motore", " motori") + " sulla rastrelliera, " +
+		   count(std::ranges::count_if(career.inventory, isPart), " pezzo", " pezzi") + ", " +
+		   count(races, " gara", " gare") + ", ultima partita il " + std::to_string(day) + "/" + std::to_string(month) +
+		   "/" + std::to_string(year);
 }
 
 /// Whether the open career gives way to the cloud's: when nothing was played in it, else as the player says. Nothing
 /// when he left without an answer.
 static Routine Choose(const CloudSlot& slot, std::optional<bool>& givesWay) {
 	const SavePtr career = EncryptedLocalSaveManager::Current();
-	givesWay = career && Untouched(*career);
+	givesWay = NothingPlayed();
 	if (!career || *givesWay) co_return;
 
-	SaveGameSystem::Save(false, ""); // what he reads of it, and the backup that may be left of it, are of now
+	givesWay.reset();
+	const SlotMeta meta = SaveGameSystem::ReadMeta(slot.number).value_or(SlotMeta());
+	const std::string ours = InShort(*career, *WorkshopSaveSystem::Sim(), meta);
+	const std::string theirs =
+		InShort(*slot.career, Read<AllodolaSimSave>(slot, WorkshopFile), Read<SlotMeta>(slot, SummaryFile));
+	if (!SaveGameSystem::Save(false, "")) co_return; // the backup that may be left of it is of now
 	const auto answer = std::make_shared<std::optional<bool>>();
-	const std::string ours = SaveGameSystem::InShort(SaveGameSystem::ReadMeta(slot.number).value_or(SlotMeta()));
 	const Handle<Node> dialog = AllodolaSim::CloudUI::Confirm(
-		"Nel cloud c'è un'altra carriera", "<b>Quella nel cloud</b>\n" + InShort(slot) + "\n\n<b>Questa</b>\n" + ours,
+		"Nel cloud c'è un'altra carriera", "<b>Quella nel cloud</b>\n" + theirs + "\n\n<b>Questa</b>\n" + ours,
 		"Riprendi quella", [answer] { *answer = true; }, "Tieni questa", [answer] { *answer = false; });
 	const auto isOver = [answer, dialog] { return answer->has_value() || !dialog; };
 	co_await Until(isOver);
@@ -276,22 +307,37 @@ static bool TellsOfSlots(const JsonValue& reply) {
 	return reply.IsList() && (reply.Items().empty() || std::ranges::any_of(reply.Items(), isSlot));
 }
 
+/// The account's career opens only on another device, and here is none yet that could take its place.
+static bool WaitsForPlay(const std::string& user) { return TheState().elsewhere == user && NothingPlayed(); }
+
+std::string GarageCloudSync::WhyNoTrade() {
+	if (MayUpload()) return "";
+	return WaitsForPlay(CloudSession::UserId)
+			   ? "la tua carriera è su un altro dispositivo: qui compri e vendi dopo aver cominciato a giocare"
+			   : "la copia nel cloud non è ancora stata letta: riprova fra poco";
+}
+
 Routine GarageCloudSync::RestoreMissingSlots() {
 	co_await CloudSession::EnsureFresh();
 	const std::string user = CloudSession::UserId;
+	if (user.empty() || WaitsForPlay(user)) co_return;
 	std::optional<JsonValue> rows;
 	const CloudApi::Replied take = [&rows](const std::string& body, const std::string& error) {
 		if (error.empty()) rows = MiniJson::Parse(body);
 	};
 	co_await CloudApi::Send("GET", "/rest/v1/garage_saves?select=slot,files,updated_at", "", true, take);
-	if (!rows || !TellsOfSlots(*rows) || user.empty() || user != CloudSession::UserId) co_return;
+	if (!rows || !TellsOfSlots(*rows) || user != CloudSession::UserId) co_return;
 
 	const bool firstMeeting = !MayUpload();
-	if (firstMeeting && CareerInHands()) co_return;
-	const std::vector<CloudSlot> slots = FindNew(*rows, firstMeeting);
+	std::vector<CloudSlot> slots = ReadSlots(*rows, firstMeeting);
+	const bool opensElsewhere = std::ranges::any_of(slots, OpensElsewhere);
+	std::erase_if(slots, std::not_fn(IsNew));
 	std::optional<bool> givesWay = false;
 	const auto rival = std::ranges::find(slots, SaveGameSystem::ActiveSlot(), &CloudSlot::number);
-	if (rival != slots.end()) co_await Choose(*rival, givesWay);
+	if (rival != slots.end()) {
+		if (CareerInHands()) co_return;
+		co_await Choose(*rival, givesWay);
+	}
 	if (user != CloudSession::UserId || !givesWay || (*givesWay && CareerInHands())) co_return; // he is asked again
 
 	int restored = 0;
@@ -304,9 +350,15 @@ Routine GarageCloudSync::RestoreMissingSlots() {
 			complete = false;
 		}
 	}
+	if (firstMeeting && opensElsewhere && NothingPlayed()) {
+		TheState().elsewhere = user;
+		complete = false;
+		AllodolaSim::CloudUI::Toast("La tua carriera si apre solo sul dispositivo che l'ha salvata. Se giochi qui ne "
+									"cominci un'altra, che ne prende il posto nel cloud.",
+									12);
+	}
 	if (complete) { // else the only copy is the one in the cloud
-		Preferences::SetText(MetKey, user);
-		Preferences::Flush();
+		CloudSession::SetMetAccount(user);
 		TheState().restored = firstMeeting;
 	}
 	if (restored == 1) AllodolaSim::CloudUI::Toast("Carriera riscaricata dal cloud.");

@@ -19,10 +19,13 @@ void NotifySaved(); // after every save of the active slot
 /// Whether this device already holds what the signed-in account had in the cloud, and so may replace it.
 bool MayUpload();
 /// Where the account is met for the first time, or after another one, and the open career was played, the player
-/// chooses between that and the cloud's.
+/// chooses between that and the cloud's. A career that doesn't open here stays in the cloud until he has played.
 Engine::Routine RestoreMissingSlots();
 
-/// Tells the back end what may be sold and takes over what was bought and sold meanwhile; refuses before `MayUpload`.
+/// Why nothing can be bought and sold with the open career yet: it may still give way to the cloud's. Italian; empty =
+/// it can.
+std::string WhyNoTrade();
+/// Tells the back end what may be sold and takes over what was bought and sold meanwhile.
 /// `done` may be empty; it gets an error text, empty on success.
 Engine::Routine SyncParts(std::function<void(const std::string& error)> done = {});
 inline Engine::Event<> OnInventoryChanged; // an exchange has changed the career

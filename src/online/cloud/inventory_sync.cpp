@@ -108,8 +108,8 @@ Routine GarageCloudSync::SyncParts(std::function<void(const std::string& error)>
 	}
 	const std::string offer = Offer(*career);
 	co_await CloudSession::EnsureFresh();
-	if (!MayUpload()) { // the career of a new installation may yet give way
-		if (done) done("la copia nel cloud non è ancora stata letta: riprova fra poco");
+	if (const std::string reason = WhyNoTrade(); !reason.empty()) {
+		if (done) done(reason);
 		co_return;
 	}
 	const int number = ++begun;
