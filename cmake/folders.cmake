@@ -8,6 +8,12 @@ function(use_common_headers target)
 	target_precompile_headers(${target} REUSE_FROM common_headers)
 endfunction()
 
+# Files that call the operating system have one of these beginnings.
+set(OTHER_SYSTEM win32)
+if(WIN32)
+	set(OTHER_SYSTEM posix)
+endif()
+
 set(ALL_FOLDERS)
 file(STRINGS ${CMAKE_SOURCE_DIR}/src/folders.txt lines REGEX "^[^#]")
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/folders.txt)
@@ -22,7 +28,7 @@ foreach(line IN LISTS lines)
 	if(folder STREQUAL "engine")
 		list(FILTER sources EXCLUDE REGEX "/src/engine/core/")
 	endif()
-	list(FILTER sources EXCLUDE REGEX "/main.cpp$")
+	list(FILTER sources EXCLUDE REGEX "/main.cpp$|/${OTHER_SYSTEM}_[^/]*$")
 
 	set(links)
 	foreach(other IN LISTS allowed)
@@ -47,7 +53,7 @@ foreach(line IN LISTS lines)
 	list(APPEND ALL_FOLDERS lib_${name})
 
 	file(GLOB_RECURSE tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${name}/*.cpp)
-	if(tests)
+	if(tests AND NOT WIN32)
 		add_executable(test_${name} ${tests})
 		target_include_directories(test_${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
 		target_link_libraries(test_${name} PRIVATE lib_${name} GTest::gtest GTest::gmock_main PkgConfig::TEST_LIBS)
@@ -56,6 +62,8 @@ foreach(line IN LISTS lines)
 	endif()
 endforeach()
 
+set_source_files_properties(${CMAKE_SOURCE_DIR}/src/engine/core/device.cpp PROPERTIES
+	COMPILE_DEFINITIONS GAME_VERSION="${PROJECT_VERSION}")
 target_link_libraries(lib_engine_core PUBLIC PkgConfig::CORE_LIBS Threads::Threads)
 get_target_property(engine_type lib_engine TYPE)
 if(engine_type STREQUAL "INTERFACE_LIBRARY")
@@ -64,6 +72,20 @@ else()
 	set(scope PUBLIC)
 endif()
 target_link_libraries(lib_engine ${scope} PkgConfig::SCREEN_LIBS ${TINYGLTF} ${STB} ${MESHOPTIMIZER})
+
+# The development suite, which judges the catalogue, and its two reports.
+add_executable(selftest src/selftest/main.cpp)
+target_link_libraries(selftest PRIVATE lib_selftest)
+use_common_headers(selftest)
+set_target_properties(selftest PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tools)
+if(WIN32)
+	return() # all that follows runs on the machine that builds
+endif()
+add_dependencies(selftest content_files)
+add_test(NAME selftest COMMAND selftest)
+add_test(NAME selftest_wheelie COMMAND selftest wheelie)
+add_test(NAME selftest_audit COMMAND selftest audit)
+set_tests_properties(selftest_wheelie selftest_audit PROPERTIES FAIL_REGULAR_EXPRESSION "non eseguibile;non in catalogo")
 
 # The test driver, which starts whole scenes, the back end that stands with it, and the tests that need them.
 file(GLOB support CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/support/*.cpp
@@ -118,14 +140,3 @@ foreach(source IN LISTS tools)
 	add_dependencies(tool_${name} content)
 	set_target_properties(tool_${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tools OUTPUT_NAME ${name})
 endforeach()
-
-# The development suite, which judges the catalogue, and its two reports.
-add_executable(selftest src/selftest/main.cpp)
-target_link_libraries(selftest PRIVATE lib_selftest)
-use_common_headers(selftest)
-add_dependencies(selftest content_files)
-set_target_properties(selftest PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tools)
-add_test(NAME selftest COMMAND selftest)
-add_test(NAME selftest_wheelie COMMAND selftest wheelie)
-add_test(NAME selftest_audit COMMAND selftest audit)
-set_tests_properties(selftest_wheelie selftest_audit PROPERTIES FAIL_REGULAR_EXPRESSION "non eseguibile;non in catalogo")

@@ -10,6 +10,7 @@
 #include "data/catalogue/database_manager.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
+#include "engine/core/resources.h"
 #include "engine/core/scenes.h"
 #include "engine/core/system.h"
 #include "engine/engine.h"
@@ -83,6 +84,9 @@ static void Play(const std::filesystem::path& picture) {
 /// Why there can be no game, for the player; null = nothing.
 static const char* WhatHinders(const System::Lock& folder) {
 	if (folder.Taken()) return "Il gioco è già aperto.";
+	std::error_code ignored;
+	if (!std::filesystem::is_directory(Resources::Folder(), ignored))
+		return "Mancano i file del gioco: estrai tutto il file zip, poi avvia il gioco dalla cartella estratta.";
 	if (!DatabaseManager::MakeUsable())
 		return "Il catalogo di pezzi e veicoli manca o è rovinato. Reinstalla il gioco.";
 	return nullptr;
@@ -93,14 +97,16 @@ int Main(int argc, char** argv) {
 	const std::filesystem::path picture = argc == 3 && std::string_view(argv[1]) == "--picture" ? argv[2] : "";
 	Connect();
 	const System::Lock folder(Files::DataFolder() / "in_uso"); // two games would write over each other's careers
-	const char* problem = WhatHinders(folder);
-	if (problem) {
+	if (folder.Held()) System::KeepMessages(Files::DataFolder() / "log.txt"); // not over those of a running game
+	const auto giveUp = [&picture](const char* problem) {
 		Log::Error(problem);
 		if (picture.empty()) Window::Tell("Allodola", problem); // else nobody sees it
 		return 1;
-	}
+	};
+	if (const char* problem = WhatHinders(folder)) return giveUp(problem);
 	System::OutliveTerminal();
-	if (!StartEngine(Graphics::Mode::Window, 1280, 800)) return 1;
+	if (!StartEngine(Graphics::Mode::Window, 1280, 800))
+		return giveUp("La grafica non parte: serve una scheda con OpenGL 4.5. Prova ad aggiornarne il driver.");
 	BeforeFirstScene();
 	Scenes::LoadNow(FIRST_SCENE);
 	AfterFirstScene();

@@ -12,7 +12,10 @@ static std::vector<Subscription> joined;
 
 bool StartEngine(Graphics::Mode mode, int width, int height) {
 	StopEngine();
-	if (!Graphics::Start(mode, width, height)) return false;
+	if (!Graphics::Start(mode, width, height)) {
+		Window::Close();
+		return false;
+	}
 	if (mode == Graphics::Mode::Window) {
 		joined.emplace_back(Loop::OsEvents, Window::Pump);
 		Audio::Start();

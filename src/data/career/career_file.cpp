@@ -7,6 +7,7 @@
 #include "data/online/cloud_session.h"
 #include "engine/core/clock.h"
 #include "engine/core/crypto.h"
+#include "engine/core/file_moves.h"
 #include "engine/core/log.h"
 
 namespace Torvella {
@@ -101,13 +102,17 @@ SavePtr ReadFile(const fs::path& path, bool& legacy) {
 
 /// Keeps a damaged file under a name of its own, out of the way of the next save. False when there is none.
 bool SetAside(const fs::path& path) {
-	std::error_code error;
-	if (!fs::exists(path, error)) return false;
+	std::error_code ignored;
+	if (!fs::exists(path, ignored)) return false;
 	fs::path name = path;
 	name = Files::FreeName(name += ".illeggibile");
-	fs::rename(path, name, error);
-	Log::Warning("[Save] " + path.filename().string() + " illeggibile, " +
-				 (error ? "non spostato: " + error.message() : "messo da parte: " + name.filename().string()));
+	std::string result = "messo da parte: " + name.filename().string();
+	try {
+		Files::Move(path, name);
+	} catch (const FileError& error) {
+		result = std::string("non spostato: ") + error.what();
+	}
+	Log::Warning("[Save] " + path.filename().string() + " illeggibile, " + result);
 	return true;
 }
 
@@ -184,7 +189,7 @@ void KeepPrevious() {
 	std::error_code error;
 	fs::remove(link, error);
 	fs::create_hard_link(path, link, error);
-	if (!error) return fs::rename(link, PreviousPath());
+	if (!error) return Files::Move(link, PreviousPath());
 	if (const auto before = Files::TryReadBytes(path)) Files::WriteWhole(PreviousPath(), *before); // no links here
 }
 

@@ -6,6 +6,7 @@
 #include "data/career/workshop_file.h"
 #include "data/online/cloud_session.h"
 #include "engine/core/clock.h"
+#include "engine/core/file_moves.h"
 #include "engine/core/log.h"
 #include "engine/core/node.h"
 #include "engine/core/preferences.h"
@@ -317,7 +318,7 @@ bool SaveGameSystem::Backup(int slot, const std::string& label) {
 		fs::create_directories(beside);
 		CopyFiles(folder, beside);
 		fs::create_directories(folder / "backup");
-		fs::rename(beside, Files::FreeName(folder / "backup" / (Clock::UtcStamp() + "_" + label)));
+		Files::Move(beside, Files::FreeName(folder / "backup" / (Clock::UtcStamp() + "_" + label)));
 	} catch (const std::exception& error) {
 		Log::Warning(std::string("[Salvataggi] backup: ") + error.what());
 		return false;

@@ -7,8 +7,9 @@
 
 namespace Torvella::Engine::Clock {
 
-static constexpr double LongestFrame = 0.1;                                         // s of game time
-static constexpr int64_t TicksPerSecond = 10'000'000;                               // of 100 ns
+static constexpr double LongestFrame = 0.1;           // s of game time
+static constexpr int64_t TicksPerSecond = 10'000'000; // of 100 ns
+using Ticks = std::chrono::duration<int64_t, std::ratio<1, TicksPerSecond>>;
 static constexpr int64_t UnixEpoch = 621'355'968'000'000'000;                       // 1970-01-01 in ticks
 static constexpr int64_t VirtualStart = UnixEpoch + 1'750'000'000 * TicksPerSecond; // 2025-06-15 15:06:40 UTC
 static constexpr double Rounding = 1e-9; // s, so that 2 steps of 1/120 fit into 1/60
@@ -55,24 +56,41 @@ int64_t StepCount() { return now.stepCount; }
 
 int64_t UtcTicks() {
 	if (now.virtualTime) return now.virtualUtc;
-	using Ticks = std::chrono::duration<int64_t, std::ratio<1, TicksPerSecond>>;
 	return UnixEpoch + std::chrono::duration_cast<Ticks>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
 
-static std::string Stamp(const char* pattern, int64_t ticks, tm* (*split)(const time_t*, tm*)) {
-	int64_t seconds = (ticks - UnixEpoch) / TicksPerSecond;
-	if ((ticks - UnixEpoch) % TicksPerSecond < 0) --seconds;
-	const time_t time = seconds;
+/// By the calendar itself: not every system's functions know a time before 1970.
+static tm SplitUtc(std::chrono::sys_seconds time) {
+	const auto day = std::chrono::floor<std::chrono::days>(time);
+	const std::chrono::year_month_day date(day);
+	const std::chrono::hh_mm_ss clock(time - day);
 	tm parts{};
-	split(&time, &parts);
+	parts.tm_year = int(date.year()) - 1900;
+	parts.tm_mon = int(unsigned(date.month())) - 1;
+	parts.tm_mday = int(unsigned(date.day()));
+	parts.tm_hour = int(clock.hours().count());
+	parts.tm_min = int(clock.minutes().count());
+	parts.tm_sec = int(clock.seconds().count());
+	return parts;
+}
+static tm SplitLocal(std::chrono::sys_seconds time) {
+	const time_t seconds = time.time_since_epoch().count();
+	tm parts{};
+	localtime_r(&seconds, &parts);
+	return parts;
+}
+
+static std::string Stamp(const char* pattern, int64_t ticks, tm (*split)(std::chrono::sys_seconds)) {
+	const std::chrono::sys_time<Ticks> time(Ticks(ticks - UnixEpoch));
+	const tm parts = split(std::chrono::floor<std::chrono::seconds>(time));
 	char text[80];
 	std::snprintf(text, sizeof text, pattern, parts.tm_year + 1900, parts.tm_mon + 1, parts.tm_mday, parts.tm_hour,
 				  parts.tm_min, parts.tm_sec);
 	return text;
 }
-std::string UtcStamp(int64_t ticks) { return Stamp("%04d%02d%02d_%02d%02d%02d", ticks, gmtime_r); }
-std::string UtcSortable(int64_t ticks) { return Stamp("%04d-%02d-%02d %02d:%02d:%02dZ", ticks, gmtime_r); }
-std::string LocalStamp(int64_t ticks) { return Stamp("%04d%02d%02d_%02d%02d%02d", ticks, localtime_r); }
+std::string UtcStamp(int64_t ticks) { return Stamp("%04d%02d%02d_%02d%02d%02d", ticks, SplitUtc); }
+std::string UtcSortable(int64_t ticks) { return Stamp("%04d-%02d-%02d %02d:%02d:%02dZ", ticks, SplitUtc); }
+std::string LocalStamp(int64_t ticks) { return Stamp("%04d%02d%02d_%02d%02d%02d", ticks, SplitLocal); }
 
 void UseVirtualTime(bool on) {
 	now.virtualTime = on;

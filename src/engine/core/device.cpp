@@ -13,7 +13,7 @@ namespace Torvella::Engine {
 namespace {
 
 constexpr std::string_view ApplicationId = "com.torvella.allodola";
-constexpr std::string_view GameVersion = "1.0.0";
+constexpr std::string_view GameVersion = GAME_VERSION; // of CMakeLists.txt
 
 #ifdef __ANDROID__
 Device::Platform platform = Device::Platform::Android;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/clock.h"
+#include "engine/core/file_moves.h"
 #include "engine/core/system.h"
 
 namespace Torvella::Engine {
@@ -59,23 +60,35 @@ void Files::WriteWhole(const fs::path& path, std::string_view content, Durable d
 	WriteWhole(path, AsBytes(content), durable);
 }
 
+bool Files::TryMove(const fs::path& from, const fs::path& to) {
+	try {
+		Move(from, to);
+		return true;
+	} catch (const FileError&) {
+		return false;
+	}
+}
+
 fs::path Files::FreeName(const fs::path& path) {
 	std::error_code ignored;
 	const auto taken = [&](const fs::path& name) { return fs::exists(fs::symlink_status(name, ignored)); };
 	if (!taken(path)) return path;
 
-	const std::string stem = path.stem().string() + "_" + Clock::UtcStamp();
-	fs::path name = path.parent_path() / (stem + path.extension().string());
-	for (int number = 2; taken(name); ++number)
-		name = path.parent_path() / (stem + "_" + std::to_string(number) + path.extension().string());
+	const auto with = [&](const std::string& addition) {
+		fs::path name = path.parent_path() / path.stem();
+		name += addition;
+		return name += path.extension();
+	};
+	const std::string stamp = "_" + Clock::UtcStamp();
+	fs::path name = with(stamp);
+	for (int number = 2; taken(name); ++number) name = with(stamp + "_" + std::to_string(number));
 	return name;
 }
 
 fs::path Files::SetAside(const fs::path& path) {
-	const fs::path name = FreeName(path.string() + ".broken");
-	std::error_code error;
-	fs::rename(path, name, error);
-	return error ? fs::path() : name;
+	fs::path name = path;
+	name = FreeName(name += ".broken");
+	return TryMove(path, name) ? name : fs::path();
 }
 
 const fs::path& Files::DataFolder() {

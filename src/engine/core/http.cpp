@@ -203,6 +203,8 @@ void Session::Start(Transfer& transfer) {
 	curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 0L); // see `Redirect`
 	curl_easy_setopt(easy, CURLOPT_SSL_VERIFYPEER, 1L);
 	curl_easy_setopt(easy, CURLOPT_SSL_VERIFYHOST, 2L);
+	// Windows asks for each certificate whether it was revoked: where nobody answers, it counts as not.
+	curl_easy_setopt(easy, CURLOPT_SSL_OPTIONS, CURLSSLOPT_REVOKE_BEST_EFFORT);
 	if (!certificates.empty()) curl_easy_setopt(easy, CURLOPT_CAINFO, certificates.c_str());
 	curl_easy_setopt(easy, CURLOPT_USERAGENT, ("Allodola/" + Device::Version()).c_str());
 

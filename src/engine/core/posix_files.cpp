@@ -7,6 +7,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include "engine/core/file_moves.h"
 #include "engine/core/files.h"
 
 namespace Torvella::Engine {
@@ -50,6 +51,10 @@ void Files::ReadPieces(const fs::path& path, const std::function<void(ByteView p
 	}
 }
 
+void Files::Move(const fs::path& from, const fs::path& to) {
+	if (rename(from.c_str(), to.c_str()) != 0) Fail("Can't replace", to);
+}
+
 FileWriter::FileWriter(fs::path target, Files::Access access) : path(std::move(target)) {
 	std::error_code error;
 	if (path.has_parent_path()) fs::create_directories(path.parent_path(), error);
@@ -81,7 +86,7 @@ void FileWriter::Write(ByteView piece) {
 void FileWriter::Finish(Files::Durable durable) {
 	if (durable == Files::Durable::Yes && fsync(file) != 0) Fail("Can't write", path);
 	if (close(std::exchange(file, -1)) != 0) Fail("Can't write", path); // some disks report being full only here
-	if (rename(beside.c_str(), path.c_str()) != 0) Fail("Can't replace", path);
+	Files::Move(beside, path);
 	beside.clear();
 	if (durable == Files::Durable::Yes) FlushFolder(path.has_parent_path() ? path.parent_path() : ".");
 }

@@ -1,7 +1,9 @@
 #include <algorithm>
 #include <cerrno>
+#include <clocale>
 #include <csignal>
 #include <cstdlib>
+#include <cwctype>
 #include <vector>
 
 #include <fcntl.h>
@@ -26,10 +28,10 @@ namespace fs = std::filesystem;
 
 namespace {
 
-fs::path HomeFolder() {
-	if (const char* home = std::getenv("HOME"); home && home[0] == '/') return home;
-	if (const passwd* user = getpwuid(getuid()); user && user->pw_dir) return user->pw_dir;
-	return fs::temp_directory_path();
+/// Has the Unicode table of upper and lower case.
+locale_t UnicodeLetters() {
+	static const locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+	return letters;
 }
 
 /// A short text of the system's, without the line's end; empty when there is none.
@@ -56,6 +58,12 @@ bool Start(const char* program, std::string argument) {
 
 } // namespace
 
+fs::path System::HomeFolder() {
+	if (const char* home = std::getenv("HOME"); home && home[0] == '/') return home;
+	if (const passwd* user = getpwuid(getuid()); user && user->pw_dir) return user->pw_dir;
+	return fs::temp_directory_path();
+}
+
 fs::path System::DataFolder() {
 	const char* shared = std::getenv("XDG_DATA_HOME");
 	return (shared && shared[0] == '/' ? fs::path(shared) : HomeFolder() / ".local/share") / "allodola";
@@ -78,7 +86,16 @@ std::string System::MachineName() { return SystemText("/sys/class/dmi/id/product
 
 int System::MemoryMB() { return int(int64_t(sysconf(_SC_PHYS_PAGES)) * sysconf(_SC_PAGESIZE) / (1024 * 1024)); }
 
+uint32_t System::UpperLetter(uint32_t c) {
+	return UnicodeLetters() ? uint32_t(towupper_l(wint_t(c), UnicodeLetters())) : c;
+}
+uint32_t System::LowerLetter(uint32_t c) {
+	return UnicodeLetters() ? uint32_t(towlower_l(wint_t(c), UnicodeLetters())) : c;
+}
+
 bool System::OpenAddress(std::string url) { return Start("xdg-open", std::move(url)); }
+
+void System::KeepMessages(const fs::path&) {} // the terminal or the session's journal has them
 
 void System::KeepFreedMemory([[maybe_unused]] Freed freed) {
 #ifdef __GLIBC__

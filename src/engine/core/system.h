@@ -1,12 +1,13 @@
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
 #include <string>
 
-/// What only the operating system can say or do. A port to another system writes anew: posix_system.cpp,
-/// posix_files.cpp, and what SDL does not cover in platform/.
+/// What only the operating system can say or do: in posix_system.cpp, and for Windows in win32_system.cpp.
 namespace Torvella::Engine::System {
 
+std::filesystem::path HomeFolder();    // of the player who started the game
 std::filesystem::path DataFolder();    // where the system keeps a player's files of this game
 std::filesystem::path ProgramFolder(); // of the running program
 
@@ -16,10 +17,17 @@ std::string MachineNumber();
 std::string MachineName(); // as its maker calls it; may be empty
 int MemoryMB();
 
+/// Upper and lower case by the Unicode table, whatever language the system speaks.
+uint32_t UpperLetter(uint32_t codePoint);
+uint32_t LowerLetter(uint32_t codePoint);
+
 bool OpenAddress(std::string url); // in the browser; false = there is none
 
 /// A terminal that is closed ends the game as a request to end does, not at once.
 void OutliveTerminal();
+
+/// Where the system gives a program no place for its messages, all of them go into this file.
+void KeepMessages(const std::filesystem::path& file);
 
 /// Saves, screens and pictures take and free the same megabytes again and again: giving them back to the system each
 /// time would cost more than the work itself.

@@ -1,7 +1,6 @@
 #include "engine/core/text.h"
 
-#include <clocale>
-#include <cwctype>
+#include "engine/core/system.h"
 
 namespace Torvella::Engine {
 
@@ -9,18 +8,13 @@ namespace {
 
 constexpr uint32_t Broken = 0xFFFD;
 
-/// Upper and lower case by the system's Unicode table, whatever locale the process runs in.
-locale_t UnicodeLetters() {
-	static const locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-	return letters;
-}
 uint32_t UpperLetter(uint32_t c) {
 	if (c < 0x80) return c >= 'a' && c <= 'z' ? c - 32 : c;
-	return UnicodeLetters() ? uint32_t(towupper_l(wint_t(c), UnicodeLetters())) : c;
+	return System::UpperLetter(c);
 }
 uint32_t LowerLetter(uint32_t c) {
 	if (c < 0x80) return c >= 'A' && c <= 'Z' ? c + 32 : c;
-	return UnicodeLetters() ? uint32_t(towlower_l(wint_t(c), UnicodeLetters())) : c;
+	return System::LowerLetter(c);
 }
 
 /// The text with every letter mapped; broken bytes stay as they are.

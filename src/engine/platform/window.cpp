@@ -11,6 +11,7 @@
 #include "engine/input/layouts.h"
 #include "engine/platform/messages.h"
 #include "engine/platform/pads.h"
+#include "engine/platform/session.h"
 
 namespace Torvella::Engine::Window {
 
@@ -45,6 +46,7 @@ bool Open(std::string_view title, int width, int height) {
 	SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // a finger is no mouse, and a mouse no finger
 	SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
 	SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0"); // "south" is where it lies, not what it says
+	SDL_SetHint(SDL_HINT_WINDOWS_DPI_AWARENESS, "permonitorv2"); // else Windows enlarges the finished picture, blurred
 	if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
 		Log::Warning("[Engine] No display: " + std::string(SDL_GetError()));
 		return false;
@@ -64,6 +66,7 @@ bool Open(std::string_view title, int width, int height) {
 		return false;
 	}
 	SDL_SetWindowMinimumSize(window, 640, 360);
+	HearSessionEnd(window);
 	Pads::Open();
 	NameKeys();
 	Device::SetClipboardSource(ReadClipboard,

@@ -5,8 +5,7 @@
 #include FT_OUTLINE_H
 #include <hb.h>
 
-#include <filesystem>
-
+#include "engine/core/files.h"
 #include "engine/core/log.h"
 #include "engine/core/resources.h"
 
@@ -30,6 +29,7 @@ constexpr FontFile Files[2 * Styles] = {
 // clang-format on
 
 struct Face {
+	Bytes file; // which both libraries read from here: they open files only by names in the system's old letters
 	FT_Face font = nullptr;
 	hb_font_t* shaper = nullptr;
 	std::unordered_map<uint32_t, Glyph> found;   // by code point
@@ -50,18 +50,20 @@ public:
 
 private:
 	void Open(int i, const std::filesystem::path& path) {
+		Bytes& file = faces[i].file = Engine::Files::TryReadBytes(path).value_or(Bytes());
 		FT_Face font = nullptr;
-		if (FT_New_Face(library, path.c_str(), 0, &font) || !FT_IS_SCALABLE(font)) {
+		if (FT_New_Memory_Face(library, file.data(), FT_Long(file.size()), 0, &font) || !FT_IS_SCALABLE(font)) {
 			Log::Warning("[Font] " + path.string() + " can't be read");
 			if (font) FT_Done_Face(font);
 			return;
 		}
 		faces[i].font = font;
-		hb_blob_t* file = hb_blob_create_from_file(path.c_str());
-		hb_face_t* tables = hb_face_create(file, 0);
+		hb_blob_t* blob = hb_blob_create(reinterpret_cast<const char*>(file.data()), unsigned(file.size()),
+										 HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+		hb_face_t* tables = hb_face_create(blob, 0);
 		faces[i].shaper = hb_font_create(tables); // measures in the font's own units
 		hb_face_destroy(tables);
-		hb_blob_destroy(file);
+		hb_blob_destroy(blob);
 	}
 
 	FT_Library library = nullptr;

@@ -7,6 +7,7 @@
 #include "engine/core/device.h"
 #include "engine/core/node.h"
 #include "engine/core/scenes.h"
+#include "engine/core/system.h"
 #include "engine/core/text.h"
 #include "online/reply.h"
 #include "online/wallet/cloud_wallet.h"
@@ -55,8 +56,8 @@ std::string WithoutSecrets(std::string_view text) {
 	std::string clean = WithoutAddresses(std::string(text));
 	Hide(clean, CloudSession::AccessToken, "…");
 	Hide(clean, CloudSession::RefreshToken(), "…");
-	const char* home = std::getenv("HOME");
-	Hide(clean, home && std::string_view(home) != "/" ? home : "", "~");
+	const std::filesystem::path home = System::HomeFolder();
+	Hide(clean, home == home.root_path() ? "" : home.string(), "~");
 	return clean;
 }
 

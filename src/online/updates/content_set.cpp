@@ -2,6 +2,7 @@
 
 #include "data/catalogue/content_store.h"
 #include "engine/core/crypto.h"
+#include "engine/core/file_moves.h"
 #include "engine/core/json.h"
 #include "engine/core/text.h"
 
@@ -62,13 +63,13 @@ std::string ContentSet::Install(const fs::path& staging, const InAppContentUpdat
 		Files::WriteWhole(staging / "content_version.json", WriteJson(set, JsonStyle::Indented), Files::Durable::Yes);
 		if (fs::exists(active)) {
 			fs::remove_all(Previous());
-			fs::rename(active, Previous());
+			Files::Move(active, Previous());
 		}
-		fs::rename(staging, active);
+		Files::Move(staging, active);
 		return "";
 	} catch (const std::exception& error) {
 		std::error_code ignored;
-		if (!fs::exists(active, ignored)) fs::rename(Previous(), active, ignored);
+		if (!fs::exists(active, ignored)) Files::TryMove(Previous(), active);
 		return std::string("Installazione fallita: ") + error.what();
 	}
 }

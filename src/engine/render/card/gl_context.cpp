@@ -3,13 +3,13 @@
 #include <mutex>
 #include <set>
 
-#include <SDL2/SDL.h>
-#include <epoxy/egl.h>
+#include <SDL.h>
 
 #include "engine/core/log.h"
 #include "engine/core/system.h"
 #include "engine/core/text.h"
 #include "engine/platform/window.h"
+#include "engine/render/card/headless.h"
 #include "engine/render/environment.h"
 
 namespace Torvella::Engine::Gl {
@@ -17,8 +17,6 @@ namespace Torvella::Engine::Gl {
 namespace {
 
 struct Context {
-	EGLDisplay display = EGL_NO_DISPLAY;
-	EGLContext headless = EGL_NO_CONTEXT;
 	SDL_GLContext inWindow = nullptr;
 	uint32_t generation = 0, lastGeneration = 0;
 	int swapInterval = -1; // as last set
@@ -74,45 +72,31 @@ uint32_t Generation() { return context.generation; }
 const Abilities& Can() { return context.abilities; }
 
 bool StartHeadless() {
-	const bool es = wantedApi == Api::Es;
-	const auto fail = [](const char* what) {
-		Log::Error(std::string("[Grafica] No picture without a display: ") + what);
+	if (const char* fault = Headless::Start(wantedApi == Api::Es)) {
+		Log::Error(std::string("[Grafica] No picture without a display: ") + fault);
 		Stop();
 		return false;
-	};
-	if (!epoxy_has_egl_extension(EGL_NO_DISPLAY, "EGL_MESA_platform_surfaceless")) return fail("EGL can't do it here");
-	context.display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, nullptr, nullptr);
-	if (!eglInitialize(context.display, nullptr, nullptr)) return fail("EGL does not start");
-	eglBindAPI(es ? EGL_OPENGL_ES_API : EGL_OPENGL_API);
-	// Where the driver can, it tells when it has lost the context.
-	const EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION,
-							  es ? 3 : 4,
-							  EGL_CONTEXT_MINOR_VERSION,
-							  es ? 2 : 5,
-							  EGL_CONTEXT_OPENGL_RESET_NOTIFICATION_STRATEGY,
-							  EGL_LOSE_CONTEXT_ON_RESET,
-							  EGL_NONE};
-	const EGLint plain[] = {version[0], version[1], version[2], version[3], EGL_NONE};
-	for (const EGLint* wanted : {version, plain})
-		if (!context.headless)
-			context.headless = eglCreateContext(context.display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, wanted);
-	if (!context.headless) return fail("no OpenGL of the version needed");
-	if (!eglMakeCurrent(context.display, EGL_NO_SURFACE, EGL_NO_SURFACE, context.headless))
-		return fail("the context can't be used");
+	}
 	Begin();
 	return true;
 }
 
-bool StartInWindow() {
+SDL_GLContext MakeContext(SDL_Window* window) {
 	const bool es = wantedApi == Api::Es;
-	if (!Window::IsOpen()) return false;
 	SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, es ? SDL_GL_CONTEXT_PROFILE_ES : SDL_GL_CONTEXT_PROFILE_CORE);
 	SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, es ? 3 : 4);
 	SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, es ? 2 : 5);
+	SDL_GLContext made = nullptr;
 	for (const auto reset : {SDL_GL_CONTEXT_RESET_LOSE_CONTEXT, SDL_GL_CONTEXT_RESET_NO_NOTIFICATION}) {
 		SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, reset);
-		if (!context.inWindow) context.inWindow = SDL_GL_CreateContext(Window::Sdl());
+		if (!made) made = SDL_GL_CreateContext(window);
 	}
+	return made;
+}
+
+bool StartInWindow() {
+	if (!Window::IsOpen()) return false;
+	context.inWindow = MakeContext(Window::Sdl());
 	if (!context.inWindow) {
 		Log::Error(std::string("[Grafica] No OpenGL in the window: ") + SDL_GetError());
 		return false;
@@ -125,11 +109,7 @@ bool StartInWindow() {
 void Stop() {
 	context.generation = 0;
 	if (context.inWindow) SDL_GL_DeleteContext(std::exchange(context.inWindow, nullptr));
-	if (context.display != EGL_NO_DISPLAY) {
-		eglMakeCurrent(context.display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
-		if (context.headless) eglDestroyContext(context.display, std::exchange(context.headless, EGL_NO_CONTEXT));
-		eglTerminate(std::exchange(context.display, EGL_NO_DISPLAY));
-	}
+	Headless::Stop();
 }
 
 void CheckFramebuffer(const char* what) {

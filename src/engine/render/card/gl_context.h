@@ -4,6 +4,8 @@
 
 #include <epoxy/gl.h>
 
+struct SDL_Window;
+
 /// The OpenGL context that everything is drawn with: desktop GL 4.5 core or GL ES 3.2. What lives on the card remembers
 /// the `Generation` in which it was made; in another one it is made again from what is kept in memory.
 namespace Torvella::Engine::Gl {
@@ -14,6 +16,7 @@ inline bool wantExtensions = true;   // some phones have none; tests draw withou
 
 bool StartHeadless();
 bool StartInWindow();
+void* MakeContext(SDL_Window* window); // SDL's, of the wanted version; null when there is none to be had
 void Stop();
 /// Drivers take a context away when they are renewed or have hung, phones when the game sleeps.
 bool IsLost();

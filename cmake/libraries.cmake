@@ -1,0 +1,11 @@
+find_package(PkgConfig REQUIRED)
+find_package(GTest REQUIRED)
+find_package(benchmark REQUIRED)
+pkg_check_modules(CORE_LIBS REQUIRED IMPORTED_TARGET libcurl libcrypto zlib)
+pkg_check_modules(SCREEN_LIBS REQUIRED IMPORTED_TARGET sdl2 epoxy egl freetype2 harfbuzz)
+# SDL asks for -D_REENTRANT, which means nothing here and would keep the precompiled headers out.
+set_target_properties(PkgConfig::SCREEN_LIBS PROPERTIES INTERFACE_COMPILE_OPTIONS "")
+pkg_check_modules(TEST_LIBS REQUIRED IMPORTED_TARGET cpp-httplib zbar)
+find_library(TINYGLTF tinygltf REQUIRED)
+find_library(STB stb REQUIRED)
+find_library(MESHOPTIMIZER meshoptimizer REQUIRED)

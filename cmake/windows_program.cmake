@@ -1,0 +1,4 @@
+# What players start: with an icon, its version, and no console.
+configure_file(${CMAKE_SOURCE_DIR}/cmake/windows_program.rc.in windows_program.rc @ONLY)
+target_sources(allodola PRIVATE ${CMAKE_BINARY_DIR}/windows_program.rc)
+set_target_properties(allodola PROPERTIES WIN32_EXECUTABLE ON OUTPUT_NAME Torvella_PC)
