@@ -137,13 +137,14 @@ public:
 	/// `scooter`: the player's own, or what will become of it.
 	Planner(const WorkshopSession& session, const OwnedVehicle& scooter, Plan& toFill)
 		: s(session), owned(&scooter), vehicle(DatabaseManager::GetVehicle(owned->vehicleId)), plan(toFill),
-		  cylinder(Factory::Cylinder(*s.save, owned)), crank(Factory::Crank(*s.save, owned)) {}
+		  cylinder(Factory::Cylinder(*s.save, owned)), crank(Factory::Crank(*s.save, owned)),
+		  cylinderItem(s.save->FindItem(owned->engineItemUid)) {}
 
 	/// The plan's part and its partner go on.
 	void ForPart() {
 		if (IsCylinder(plan.part.get())) {
 			cylinder = plan.part;
-			cylinderItem = plan.item.get();
+			cylinderItem = plan.item;
 			AddCrank();
 		} else if (IsCrank(plan.part.get())) {
 			crank = plan.part;
@@ -156,7 +157,6 @@ public:
 		AddSquish(newPair);
 		AddMachining();
 	}
-	const InventoryItem* cylinderItem = nullptr; // null = as it left the factory
 
 private:
 	void AddCrank();    // that a new cylinder needs
@@ -171,6 +171,7 @@ private:
 	const VehiclePtr vehicle;
 	Plan& plan;
 	PartPtr cylinder, crank; // null = none
+	ItemPtr cylinderItem;    // null = a new one
 };
 
 void Planner::AddCrank() {
@@ -222,7 +223,7 @@ void Planner::AddCylinder() {
 	const auto suits = [need](const PartData& part) {
 		return IsCylinder(&part) && part.stroke > 0 && StrokeCompatible(need, part.stroke);
 	};
-	plan.partnerItem = FreeItem(s, suits, plan.partner);
+	cylinderItem = plan.partnerItem = FreeItem(s, suits, plan.partner);
 	if (plan.partnerItem) {
 		cylinder = plan.partner;
 		plan.steps.push_back(Done(title, "Hai " + cylinder->name + ": si monta insieme all'albero"));
@@ -247,7 +248,7 @@ void Planner::AddSquish(bool newPair) {
 	if (match && !newPair) return;
 	const PartPtr mounted = Factory::Installed(*s.save, owned, "Gasket");
 	const float squish =
-		Factory::MeasureSquish(vehicle.get(), owned, cylinder.get(), cylinderItem, mounted.get(), crank->stroke);
+		Factory::MeasureSquish(vehicle.get(), owned, cylinder.get(), cylinderItem.get(), mounted.get(), crank->stroke);
 	const Factory::TuningTargets target = Factory::Targets(cylinder.get());
 	if (squish <= target.squishMax && (match || squish >= target.squishMin)) return;
 
@@ -261,7 +262,7 @@ void Planner::AddSquish(bool newPair) {
 		Number(target.squishMax, "0.0") + ")";
 	float newSquish = 0;
 	const PartPtr gasket =
-		Factory::GasketForSquish(vehicle.get(), owned, cylinder.get(), cylinderItem, crank->stroke, newSquish);
+		Factory::GasketForSquish(vehicle.get(), owned, cylinder.get(), cylinderItem.get(), crank->stroke, newSquish);
 	if (match && (!gasket || !mounted || gasket->id == mounted->id)) return;
 	if (!gasket) {
 		Step step = Named("Squish da regolare", why + ": nessuna basetta adatta a catalogo");
@@ -389,10 +390,7 @@ public:
 	Plan Needs(bool newPair) const {
 		Plan plan;
 		if (PrototypeRules::IsProto(Factory::Cylinder(career, scooter.get()).get())) return plan;
-		const ItemPtr engine = career.FindItem(scooter->engineItemUid);
-		Planner planner(s, *scooter, plan);
-		planner.cylinderItem = engine.get();
-		planner.ForEngine(newPair);
+		Planner(s, *scooter, plan).ForEngine(newPair);
 		return plan;
 	}
 
