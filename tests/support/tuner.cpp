@@ -75,6 +75,7 @@ void Tuner::MendSeizure() {
 	game.Click("IconaConsiglioMaestro");
 	game.Click("Guidami alla riparazione");
 	FollowRepairGuide();
+	if (Node::FindActive("MandaInRettifica")) game.Click("MandaInRettifica");
 	game.Click("RettificaCilindro");
 	BuildUp();
 }

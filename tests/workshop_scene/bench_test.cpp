@@ -202,6 +202,18 @@ TEST_F(BenchTest, TakesOffWhatStandsBeforeAPart) {
 	EXPECT_FALSE(bench.RemoveMode()); // back to mounting
 }
 
+TEST_F(BenchTest, AnOfferedDismantlingGivesWayToTheNextPart) {
+	StripDownTo("impianto_elettrico");
+	game.Click("MontaSmonta");
+	game.Seconds(1);
+	Engine::Vec3 point;
+	ASSERT_TRUE(bench.NodeWorld("tamburo_post", point));
+	game.Click(Vec2(Engine::Camera::Main()->WorldToScreen(point)));
+	ASSERT_TRUE(Shown("SmontaggioMirato"));
+	ASSERT_TRUE(mechanic.Step());
+	EXPECT_FALSE(Shown("SmontaggioMirato")) << "it would take the next presses";
+}
+
 // ----------------------------------------------------------------------------------------------------------- areas
 
 TEST_F(BenchTest, LeadsToTheAreaOfTheNextPart) {
@@ -236,6 +248,19 @@ TEST_F(BenchTest, AFailedEngineIsNotReady) {
 	session->vehicle->disassembly.removedParts = {"ALD_sella"};
 	game.Frames(2);
 	EXPECT_TRUE(game.Sees("Veicolo non pronto: 1 pezzo smontato sul Ponte."));
+}
+
+TEST_F(BenchTest, MarkersStayBelowWhatCostsMoney) {
+	session->vehicle->SetFailure(EngineFailure::Seizure);
+	session->vehicle->cylinderSeized = true;
+	StripDownTo("dado_testata_1");
+	Engine::Handle<Node> below = Node::Create("Sotto");
+	below->SetPosition(Node::FindActive("FUOCO_cavalletto_motore")->Position() - Engine::Up);
+	Engine::Scenes::First<WorkshopCameraRig>()->focusOverride = below; // the player looks down
+	game.Seconds(2);
+	const auto on = [](const Node* node) { return node->Get<Engine::UiTransform>()->OnScreen(); };
+	const Node* caption = Node::FindActive("Marcatore_MontaQui")->Child("TargaEtichetta");
+	EXPECT_LE(on(caption).Max().y, on(Node::FindActive("RettificaCilindro")).Min().y);
 }
 
 TEST_F(BenchTest, TheGaugeStaysAboveTheAreas) {

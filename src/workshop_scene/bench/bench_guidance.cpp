@@ -146,14 +146,13 @@ bool EngineBenchDirect::Place(Marker& marker, Vec3 point, const PartNode& node, 
 	const Vec2 size = Graphics::ScreenSize();
 	const Vec3 projected = eye->WorldToScreen(point);
 	const Vec2 at = projected.z > 0.02f ? Vec2(projected) : size - Vec2(projected); // behind the eye: mirrored
-	const float margin = 70 * size.y / 1080;
-	const float lowest = Tightening()
-							 ? screen.AreasTop() * size.y + BenchScreen::GaugeReach * marker.rt->GetCanvas()->Scale()
-							 : 0.15f * size.y + margin;
+	const float margin = 70 * size.y / 1080, scale = marker.rt->GetCanvas()->Scale();
+	const float lowest =
+		Tightening() ? screen.AreasTop() * size.y + BenchScreen::GaugeReach * scale : 0.15f * size.y + margin;
+	const float ceiling = screen.GuideBottom() * size.y, highest = ceiling - 0.015f * size.y - margin;
 	marker.node = node.id;
 	marker.kind = kind;
-	marker.Show(
-		{std::clamp(at.x, margin, RightLimit(1) * size.x - margin), std::clamp(at.y, lowest, 0.8f * size.y - margin)});
+	marker.Show({std::clamp(at.x, margin, RightLimit(1) * size.x - margin), std::clamp(at.y, lowest, highest)});
 
 	// Held back from its part, a ring would seem to mean whatever lies below it.
 	const bool elsewhere = !Tightening() && glm::distance(at, marker.screen) > margin / 2;
@@ -161,12 +160,14 @@ bool EngineBenchDirect::Place(Marker& marker, Vec3 point, const PartNode& node, 
 
 	// Its texts leave the part free, or the gauge. A marker that only points the way covers nothing.
 	constexpr float RadiusShare = 0.3f; // of a part's diagonal: how far most parts reach up and down
+	constexpr float Caption = 38;       // canvas units; from the part to the upper edge of the text above it
 	const EngineBlockView::Inst* part = places.OnStand(node.id) ? places.View()->Visible(node.id) : nullptr;
 	float radius = 0;
 	if (Tightening())
-		radius = BenchScreen::GaugeSize / 2 * marker.rt->GetCanvas()->Scale();
+		radius = BenchScreen::GaugeSize / 2 * scale;
 	else if (part && marker.screen == Vec2(projected))
-		radius = eye->WorldToScreen(point + eye->node().UpAxis() * RadiusShare * part->size).y - projected.y;
+		radius = std::min(eye->WorldToScreen(point + eye->node().UpAxis() * RadiusShare * part->size).y - projected.y,
+						  ceiling - projected.y - Caption * scale);
 	marker.KeepTextsOff(radius);
 	return true;
 }
@@ -209,6 +210,7 @@ void EngineBenchDirect::UpdateAnchors(const PartNode* target, bool visible, bool
 	if (key == lastTargetKey) return;
 	const bool first = lastTargetKey.empty(); // the area is still being looked at
 	lastTargetKey = key;
+	targetedFor.clear(); // the engine isn't as it was when that was offered
 	if (first || !onEngine || places.GeoNode(target->id).empty()) return;
 	const bool onTrolley = looseSide && placed != target->id;
 	camera.FocusPart(*target, onTrolley ? BenchCamera::Shot::Trolley : BenchCamera::Shot::Seat,
@@ -337,8 +339,9 @@ void EngineBenchDirect::RefreshTargeted() {
 	if (!node || !eye || !places.View() || !WorldOf(*node, false, point)) return;
 	const Vec2 size = Graphics::ScreenSize();
 	const Vec3 at = eye->WorldToScreen(point);
+	const float highest = std::min(0.75f, screen.GuideBottom() - 0.045f); // of its middle, as a share of the height
 	screen.targetedBtn->node().Get<UiTransform>()->SetPixel(
-		{std::clamp(at.x + 40, 10.f, 0.6f * size.x), std::clamp(at.y, 0.2f * size.y, 0.75f * size.y)});
+		{std::clamp(at.x + 40, 10.f, 0.6f * size.x), std::clamp(at.y, 0.2f * size.y, highest * size.y)});
 	AllodolaUI::SetText(screen.targetedBtn.Get(), "SMONTAGGIO MIRATO: " + Steps(session->RemovalPlan(*node).size()));
 }
 

@@ -203,8 +203,9 @@ void BenchScreen::BuildUI(Node& root, const Node* hud) {
 	BuildAreaBar(root);
 	Arrange(false);
 	if (!hud) return;
-	guideBox->SetSiblingIndex(hud->SiblingIndex());
-	areaBar->SetSiblingIndex(hud->SiblingIndex());
+	for (const Handle<Node>& bar : {guideBox, areaBar}) bar->SetSiblingIndex(hud->SiblingIndex());
+	for (const ButtonHandle& service : {rettificaBtn, sparesBtn, regrindBtn})
+		service->node().SetSiblingIndex(hud->SiblingIndex());
 }
 
 /// Above the area that catches presses on the workshop, below everything else.
@@ -313,6 +314,13 @@ void BenchScreen::Arrange(bool besidePanel) const {
 		service->node().Get<UiTransform>()->SetAnchors({LogRight, top - Height}, {std::min(right, 1 - LogRight), top});
 		top -= Height + Gap;
 	}
+}
+
+float BenchScreen::GuideBottom() const {
+	float bottom = guideBox->Get<UiTransform>()->AnchorMin().y;
+	for (const ButtonHandle& service : {rettificaBtn, sparesBtn, regrindBtn})
+		if (service->node().ActiveSelf()) bottom = std::min(bottom, service->node().Get<UiTransform>()->AnchorMin().y);
+	return bottom;
 }
 
 static constexpr float BarTop = 0.14f, TabTop = 0.095f; // of the screen's height

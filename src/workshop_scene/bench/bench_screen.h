@@ -36,7 +36,9 @@ struct BenchScreen {
 	static constexpr float ColumnLeft = 0.16f, ColumnRight = 0.84f;
 	static constexpr float GaugeSize = 132;  // of the torque ring, canvas units
 	static constexpr float GaugeReach = 158; // of the figures below its middle, canvas units
-	float AreasTop() const;                  // of the bar or of its tab, as a share of the screen's height
+	// What markers keep clear of, as shares of the screen's height.
+	float AreasTop() const;    // of the bar or of its tab
+	float GuideBottom() const; // of the master's word and the services on offer
 
 	/// A line of text on a dark plate that is cut to it; without a text there is no plate.
 	struct Tag {
