@@ -203,7 +203,9 @@ TEST_F(LiftPlay, SmallPartsGoTogetherAtTheWorkbench) {
 	game.Click("A TERRA"); // while it still glides into the hand
 	game.Seconds(1);
 	EXPECT_NEAR(DetailedVehicleView::PartBounds(head).min.y, 0.02f, 0.001f) << "it lies on the floor";
+	game.Click("Cilindro");
 	game.Click("< TORNA AL PONTE");
+	EXPECT_TRUE(game.Sees("PEZZI SMONTATI (4)")) << "the cylinder stays behind";
 	game.Click("FINE");
 	EXPECT_EQ(Saved().removedParts.size(), 4u);
 }

@@ -170,6 +170,13 @@ TEST_F(Lift, TheGuideNamesWhatIsLeftInItsOrder) {
 	EXPECT_THAT(texts, ElementsAre("Prendi Pezzo B (verde) e montalo nel punto blu", "Pezzo A: prima rimonta: Pezzo B",
 								   "Serra il bullone M8 di pezzo c (0 Nm)",
 								   "Filetto spanato: Bullone M8 di pezzo d va sostituita"));
+
+	// Screws that others will cover come first, also when it is too late.
+	std::string reason;
+	ASSERT_TRUE(view.logic.InstallPart("B", reason));
+	EXPECT_EQ(ColourGuide::Tasks(hands).front().text, "Serra il bullone M8 di pezzo b (0 Nm)");
+	ASSERT_TRUE(view.logic.InstallPart("A", reason));
+	EXPECT_EQ(ColourGuide::Tasks(hands).front().text, "Serra il bullone M8 di pezzo b (0 Nm): prima togli: Pezzo A");
 }
 
 TEST_F(Lift, AHeldPadButtonStopsAtTheRightTorque) {
@@ -182,6 +189,8 @@ TEST_F(Lift, AHeldPadButtonStopsAtTheRightTorque) {
 	const FastenerRuntime& screw = *view.logic.Fastener("vite_A");
 	EXPECT_EQ(screw.state, FastenerState::Tight);
 	EXPECT_NEAR(screw.torquePct, 100, 2);
+	game.Seconds(4);
+	EXPECT_EQ(hands.Message(), "Gira attorno alla vite: antiorario svita, orario avvita");
 	game.HoldPad("buttonNorth", 10); // he asks for it
 	EXPECT_EQ(screw.state, FastenerState::Stripped);
 	game.Pad("start");

@@ -14,6 +14,7 @@ using namespace Engine;
 
 static constexpr float WholeScooter = 2.6f; // m from the eye
 static constexpr float MessageS = 4;
+static const std::string HowToTurn = "Gira attorno alla vite: antiorario svita, orario avvita";
 
 static std::string Torque(const DFastener& fastener) { return Number(fastener.torque_nm, "0") + " Nm"; }
 
@@ -95,7 +96,7 @@ void DirectInteraction::SelectFastener(const std::string& name) {
 		orbit.distGoal = 0.55f;
 		orbit.LookFrom(view->AxisWorld(name));
 		Say(Label(name) + "  " + fastener->def.thread + "  " + Torque(fastener->def) + "  -  " + fastener->def.tool +
-			".  Gira attorno alla vite: antiorario svita, orario avvita");
+			".  " + HowToTurn);
 	} else {
 		Say(reason);
 	}
@@ -221,7 +222,11 @@ void DirectInteraction::Say(const std::string& text) {
 	msgUntil = Clock::UnscaledTime() + MessageS;
 }
 
-std::string DirectInteraction::Message() const { return Clock::UnscaledTime() < msgUntil ? message : ""; }
+std::string DirectInteraction::Message() const {
+	if (Clock::UnscaledTime() < msgUntil) return message;
+	const FastenerRuntime* fastener = Selected();
+	return fastener && fastener->state != FastenerState::Stripped ? HowToTurn : "";
+}
 
 std::string DirectInteraction::Label(std::string_view name) const {
 	if (const DPart* part = view->logic.Part(name)) return part->label;

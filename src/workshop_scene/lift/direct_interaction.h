@@ -43,7 +43,7 @@ public:
 
 	// For those who work on the same scooter.
 	void Say(const std::string& text); // for 4 s
-	std::string Message() const;       // empty = none any more
+	std::string Message() const;       // after that, how the selected screw is turned; empty = there is nothing to say
 	void Notify() { Changed(); }
 	std::string Label(std::string_view name) const; // of a part or screw, Italian
 	DetailedVehicleView* View() const { return view.Get(); }

@@ -6,6 +6,7 @@
 #include "engine/core/text.h"
 #include "ui_input/kits/guide.h"
 #include "workshop_scene/lift/direct_interaction.h"
+#include "workshop_scene/lift/engine_mounting/frame_engine_block.h"
 
 namespace Torvella {
 
@@ -42,8 +43,13 @@ static GTask PartTask(const DirectInteraction& hands, const std::string& name, c
 	const std::string label = hands.Label(name);
 	const Vec3 from = Above(node), to = MountedMiddle(view, name, node);
 	std::string reason; // "Prima rimonta: Cilindro"
-	if (view.logic.CanInstallPart(name, reason))
-		return {"Prendi " + label + " (verde) e montalo nel punto blu", from, to, ColourGuide::CTake, "PRENDI"};
+	const bool fits = view.logic.CanInstallPart(name, reason);
+	if (fits && view.heldElsewhere.contains(name)) {
+		const bool isBlock = name == FrameEngineBlock().enginePart;
+		const std::string_view station = isBlock ? "MONTA BLOCCO MOTORE" : "BANCO DA LAVORO"; // a button's text
+		return {label + ": premi " + std::string(station), std::nullopt, from, ColourGuide::CTake, station};
+	}
+	if (fits) return {"Prendi " + label + " (verde) e montalo nel punto blu", from, to, ColourGuide::CTake, "PRENDI"};
 	return {label + ": p" + reason.substr(1), from, to, ColourGuide::CWait, "ATTENDI"};
 }
 
@@ -52,37 +58,53 @@ static std::string WithArticle(const std::string& screw) {
 	return (screw.starts_with("Vite") ? "la " : "il ") + Engine::Lower(screw.substr(0, 1)) + screw.substr(1);
 }
 
-/// None for a screw that is fine, or that the player has begun to turn.
+/// None for a screw that is fine, or that the player is turning.
 static std::optional<GTask> ScrewTask(const DirectInteraction& hands, const FastenerRuntime& fastener) {
 	const std::string &name = fastener.def.name, label = hands.Label(name);
 	const Node* node = hands.View()->Find(name);
 	const Vec3 home = hands.View()->HomeWorld(name), now = node ? node->Position() : home;
-	const auto task = [](std::string text, Vec3 to, Colour colour, std::string_view tag) {
-		return GTask{std::move(text), std::nullopt, to, colour, tag};
+	const DPart* part = hands.View()->logic.Part(fastener.def.holds);
+	std::string cover; // "Prima togli: Sella"
+	if (part && !hands.View()->logic.DependenciesRemoved(*part, cover)) cover = ": p" + cover.substr(1);
+	const auto task = [&](const std::string& text, Vec3 to, Colour colour, std::string_view tag) {
+		return GTask{text + cover, std::nullopt, to, colour, tag};
 	};
 	switch (fastener.state) {
 	case FastenerState::Removed:
 		return task("Inserisci " + WithArticle(label), home, ColourGuide::CTight, "INSERISCI");
+	case FastenerState::Loosening:
+		if (name == hands.SelFast()) return std::nullopt;
+		[[fallthrough]];
 	case FastenerState::Inserted:
 		return task("Serra " + WithArticle(label) + " (" + Number(fastener.def.torque_nm, "0") + " Nm)", now,
 					ColourGuide::CTight, "SERRA");
 	case FastenerState::Stripped:
 		return task("Filetto spanato: " + label + " va sostituita", now, ColourGuide::CBad, "SOSTITUISCI");
-	default:
-		return std::nullopt;
+	case FastenerState::Tight:
+		break;
 	}
+	return std::nullopt;
 }
 
 std::vector<GTask> ColourGuide::Tasks(const DirectInteraction& hands) {
 	const DetailedVehicleView& view = *hands.View();
-	std::vector<GTask> tasks;
-	const std::vector<std::string>& removed = view.BenchOrder();
-	for (auto name = removed.rbegin(); name != removed.rend(); ++name)
-		if (const Node* node = view.Find(*name)) tasks.push_back(PartTask(hands, *name, *node));
+	std::vector<GTask> covered, parts, others;
 	for (const FastenerRuntime& fastener : view.logic.Fasteners()) {
-		if (view.logic.IsRemoved(fastener.def.holds)) continue;
-		if (auto task = ScrewTask(hands, fastener)) tasks.push_back(std::move(*task));
+		const DPart* part = view.logic.Part(fastener.def.holds);
+		if (!part || view.logic.IsRemoved(part->name)) continue;
+		// Nothing may go over a loose screw.
+		const bool getsCovered = !part->depends_on.empty() && view.logic.IsOnVehicle(part->name);
+		if (auto task = ScrewTask(hands, fastener)) (getsCovered ? covered : others).push_back(std::move(*task));
 	}
+	std::vector<std::string> removed(view.heldElsewhere.begin(), view.heldElsewhere.end());
+	removed.insert(removed.end(), view.BenchOrder().rbegin(), view.BenchOrder().rend());
+	for (const std::string& name : removed)
+		if (const Node* node = view.Find(name)) parts.push_back(PartTask(hands, name, *node));
+	std::ranges::stable_partition(parts, [](const GTask& task) { return task.col != CWait; });
+
+	std::vector<GTask> tasks = std::move(covered);
+	std::ranges::move(parts, std::back_inserter(tasks));
+	std::ranges::move(others, std::back_inserter(tasks));
 	return tasks;
 }
 

@@ -261,8 +261,8 @@ void DismantlingOverlay::RefitAll() {
 		view.Refresh();
 	}
 	hands.Notify();
-	hands.Say(std::to_string(refitted) + " pezzi rimontati. Le viti sono lente: serrale. Restano da sistemare: " +
-			  std::to_string(view.BenchOrder().size()));
+	hands.Say(std::to_string(refitted) + (refitted == 1 ? " pezzo rimontato" : " pezzi rimontati") +
+			  ". Le viti sono lente: serrale. Restano da sistemare: " + std::to_string(view.BenchOrder().size()));
 }
 
 // Around it
@@ -306,6 +306,8 @@ void DismantlingOverlay::DrawPadCursor() {
 	const Colour cross = White.WithAlpha(0.85f);
 	Gui::Fill({at.x - 14, at.y - 2, 28, 4}, cross);
 	Gui::Fill({at.x - 2, at.y - 14, 4, 28}, cross);
+	const FastenerRuntime* fastener = hands.View()->logic.Fastener(hands.SelFast());
+	if (fastener && fastener->state == FastenerState::Stripped) return; // its button stands there
 	LiftCanvas::Shade({14, 612, 0.62f * canvas->width, 32}, 0.6f);
 	Gui::Label({22, 614, 0.62f * canvas->width - 16, 30},
 			   "A scegli · X tieni: svita · Y tieni: avvita · Menu: togli/rimonta · B indietro", LiftCanvas::Text());

@@ -34,6 +34,9 @@ void WorkbenchAssemblySystem::Begin(DetailedVehicleView& newView, Camera& camera
 void WorkbenchAssemblySystem::Close() {
 	if (held) Drop();
 	ClearMarkers();
+	const std::vector<Handle<WorkbenchPart>> all = items;
+	for (const Handle<WorkbenchPart>& item : all)
+		if (item && !item->vehiclePart.empty() && item->Filled() == 0) ReturnToFloor(*item);
 	GiveBack();
 }
 
