@@ -196,10 +196,12 @@ WorkshopCanvas WorkshopUIBuilder::Build(Node& screen) {
 std::string WorkshopUIBuilder::RaceLabel(const AllodolaSimDatabase& database, std::string_view raceId) {
 	const RacePtr race = database.Race(raceId);
 	if (!race) return std::string(raceId);
+	// Where a line ends, the next one begins with a whole piece of news.
 	std::string label = race->name;
-	label += race->prizes.empty() ? "  ·  senza montepremi"
-								  : "  ·  1° premio " + std::to_string(race->prizes.front()) + " €";
-	if (race->entryFee > 0) label += "  ·  iscrizione " + std::to_string(race->entryFee) + " €";
+	label += race->prizes.empty()
+				 ? "  ·\u00A0\u00A0senza\u00A0montepremi"
+				 : "  ·\u00A0\u00A01°\u00A0premio\u00A0" + std::to_string(race->prizes.front()) + "\u00A0€";
+	if (race->entryFee > 0) label += "  ·\u00A0\u00A0iscrizione\u00A0" + std::to_string(race->entryFee) + "\u00A0€";
 	return label;
 }
 

@@ -237,8 +237,10 @@ TEST_F(WorkshopScreen, NamesARaceWithPrizeAndFee) {
 	database.races = {race};
 	const auto label = [&](std::string_view id) { return WorkshopUIBuilder::RaceLabel(database, id); };
 	EXPECT_EQ(label("race_drag800"), "race_drag800");
-	EXPECT_EQ(label("gara"), "Lungomare  ·  senza montepremi");
+	// Torn nowhere but before a dot.
+	EXPECT_EQ(label("gara"), "Lungomare  ·\u00A0\u00A0senza\u00A0montepremi");
 	race->prizes = {300, 100};
 	race->entryFee = 50;
-	EXPECT_EQ(label("gara"), "Lungomare  ·  1° premio 300 €  ·  iscrizione 50 €");
+	EXPECT_EQ(label("gara"),
+			  "Lungomare  ·\u00A0\u00A01°\u00A0premio\u00A0300\u00A0€  ·\u00A0\u00A0iscrizione\u00A050\u00A0€");
 }

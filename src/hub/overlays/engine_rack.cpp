@@ -112,7 +112,7 @@ void Rack::AddEngine(const SaveData& career, const EngineBlockPtr& block) {
 	const float best = EngineRack::BestDyno(*block);
 	Txt(row, "Dati",
 		Number(EngineRack::Displacement(career, *block), "0.0") + " cc · " + EngineRack::CylinderName(career, *block) +
-			" · " + std::to_string(block->itemUids.size()) + " pezzi" +
+			" · " + std::to_string(block->itemUids.size()) + (block->itemUids.size() == 1 ? " pezzo" : " pezzi") +
 			(best > 0 ? " · banco " + Number(best, "0.0") + " CV" : ""),
 		19, {0.02f, 0.3f, 0.6f, 0.58f})
 		.SetColour(AllodolaUI::DimText);

@@ -60,7 +60,7 @@ void EngineRackUI::AskSell(Component& host, const EngineBlockPtr& block) {
 		.SetColour(CloudUI::Gold);
 	Txt(card, "D",
 		"<b>Perizia del Maestro</b> – " + WithoutTags(block->name) + " (" + std::to_string(block->itemUids.size()) +
-			" pezzi)\n" + appraisal.text,
+			(block->itemUids.size() == 1 ? " pezzo)\n" : " pezzi)\n") + appraisal.text,
 		17, {.05f, .51f, .95f, .82f}, TextAnchor::UpperLeft);
 	TextField& price = CloudUI::Field(card, "Prezzo", "Prezzo in crediti", {.05f, .36f, .48f, .50f}, false, 24);
 	price.content = TextField::Content::WholeNumber;

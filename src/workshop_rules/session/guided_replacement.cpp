@@ -69,8 +69,9 @@ int WorkshopSession::StartReplacement(const std::string& label, const std::vecto
 		FinishReplacement();
 		return 0;
 	}
-	Message("Sostituzione " + assembly.replaceLabel + ": " + std::to_string(steps) +
-			" pezzi da smontare (solo quelli che lo bloccano)");
+	Message("Sostituzione " + assembly.replaceLabel + ": " +
+			(steps == 1 ? "1 pezzo da smontare"
+						: std::to_string(steps) + " pezzi da smontare (solo quelli che lo bloccano)"));
 	OnChanged();
 	Persist();
 	return steps;
@@ -149,8 +150,9 @@ void WorkshopSession::FinishReplacement() {
 	if (!advice.empty()) MaestroAdviceCenter::Post(advice, "Prototipo H2O", nullptr);
 
 	const std::string ready = repair || gone ? "" : project ? "pezzi nuovi pronti, " : "pezzo nuovo pronto, ";
-	Message("Smontaggio mirato finito (" + std::to_string(steps) + " passi): " + ready + "ora rimonta " + label +
-			" seguendo la guida." + (project ? " A motore chiuso: BANCO PROVA per la rullata." : ""));
+	Message("Smontaggio mirato finito (" + std::to_string(steps) + (steps == 1 ? " passo): " : " passi): ") + ready +
+			"ora rimonta " + label + " seguendo la guida." +
+			(project ? " A motore chiuso: BANCO PROVA per la rullata." : ""));
 	Persist();
 }
 
