@@ -17,8 +17,10 @@ namespace {
 
 constexpr int CanvasOrder = 960; // above the notices
 constexpr float Border = 6;      // canvas units
-// The bar. In the workshop it stands at the bottom, clear of the tabs and of what the bench explains.
-constexpr Area AtTop{0.30f, 0.905f, 0.70f, 0.955f}, InWorkshop{0.16f, 0.147f, 0.705f, 0.197f};
+// The bar. In the workshop it stands at the bottom, clear of the tabs and of what the bench explains; beside the shop's
+// offers below the picture of the article.
+constexpr Area AtTop{0.30f, 0.905f, 0.70f, 0.955f}, InWorkshop{0.16f, 0.147f, 0.705f, 0.197f},
+	InShop{0.04f, 0.147f, 0.5f, 0.197f};
 constexpr Colour FrameBright{0.3f, 1, 0.35f}, StepGreen{0.55f, 1, 0.55f};
 
 std::string Golden(const std::string& text) { return "<color=#FFC23D>" + text + "</color>"; }
@@ -143,7 +145,9 @@ void Overlay::Advance() {
 	GoTo(index + 1);
 	if (CurrentStep()) return;
 	const std::string title = route.title;
+	const bool repaired = route.steps.back().target == "Ripara";
 	Stop();
+	if (repaired) return; // with that very tap
 	MaestroAdviceCenter::Post("Sei arrivato: " + title + ". Esegui l'intervento indicato.", "GPS riparazione", nullptr);
 }
 
@@ -242,7 +246,8 @@ void Overlay::LeadBackToBench() {
 void Overlay::Say(const std::string& text) {
 	const bool diagnosis = OnScreen(FindButton("RisolviMaestro")).has_value(); // its buttons stand at the bottom
 	const bool atBottom = Scenes::ActiveName() == WorkshopSaveSystem::WorkshopScene && !diagnosis;
-	AllodolaUI::Place(bar->Transform(), atBottom ? InWorkshop : AtTop);
+	const bool offer = OnScreen(FindButton("Compra")).has_value();
+	AllodolaUI::Place(bar->Transform(), !atBottom ? AtTop : offer ? InShop : InWorkshop);
 	line->SetText("GPS · " + text);
 }
 

@@ -166,5 +166,6 @@ TEST(RepairRoutesAtTheBench, LeadFromPartToPart) {
 	game.Click("Ripara");
 	game.Frames(2);
 	EXPECT_TRUE(session->vehicle->cylinderSeized);
-	EXPECT_THAT(MaestroAdviceCenter::Latest(), testing::HasSubstr("Sei arrivato: riparare il gruppo termico."));
+	EXPECT_FALSE(RepairGuide::Active());
+	EXPECT_THAT(MaestroAdviceCenter::Latest(), testing::Not(testing::HasSubstr("Sei arrivato"))); // it is done
 }
