@@ -295,7 +295,9 @@ void AdviceCenter::FollowRoute() {
 
 void AdviceCenter::OnFrame() {
 	if (scene != Scenes::ActiveNumber()) PlaceAll();
-	icon->node().SetActive(!history.empty() && !CloudUI::AnyOverlay()); // whose titles it would cover
+	const bool covers = CloudUI::AnyOverlay(); // the bulb its titles, the panel its buttons
+	icon->node().SetActive(!history.empty() && !covers);
+	if (covers) Close();
 	LightBulb();
 }
 

@@ -81,8 +81,10 @@ TEST_F(NoticeLog, TheBulbOpensTheNewest) {
 	Say("Secondo avviso");
 	game.Frames(1);
 	EXPECT_FALSE(MaestroAdviceCenter::PanelOpen()); // nothing pops up
+	MaestroAdviceCenter::Reopen();
 	Node& overlay = CloudUI::Overlay("Collezione", 520);
 	game.Frames(1);
+	EXPECT_FALSE(MaestroAdviceCenter::PanelOpen());          // it would cover its buttons
 	EXPECT_FALSE(Node::FindActive("IconaConsiglioMaestro")); // whose title it would cover
 	overlay.Destroy();
 	game.Frames(2);

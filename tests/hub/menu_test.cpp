@@ -23,6 +23,7 @@
 #include "ui_input/input/joystick_bridge.h"
 #include "ui_input/transitions/scene_transition.h"
 #include "workshop_rules/economy/engine_rack.h"
+#include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_rules/session/workshop_session.h"
 
 using namespace Torvella;
@@ -117,6 +118,15 @@ TEST_F(HubMenu, IsWalkedByKeysAlone) {
 	EXPECT_EQ(press("downArrow"), "Impostazioni");
 	press("enter");
 	EXPECT_EQ(Hub().Current(), pSettings);
+
+	// Also after a visit to the workshop, where the master has spoken, and when the page was left by mouse.
+	MaestroAdviceCenter::Post("Candela nera", "", nullptr);
+	game.Frames(2);
+	SceneTransitionManager::Load(std::string(Scene), "");
+	game.Seconds(3);
+	Show(pSettings);
+	Show(pMain);
+	EXPECT_EQ(press("downArrow"), "Continua");
 }
 
 TEST_F(HubMenu, ThePadReachesEverySetting) {

@@ -148,6 +148,12 @@ TEST_F(GamepadFocusTest, ShouldersWalkTheTopBar) {
 	Focus::SetTopBar({});
 	game.Frames(1);
 	EXPECT_FALSE(Focus::TopBarShoulders());
+
+	Focus::SetTopBar(items);
+	game.Frames(2);
+	Input::RemoveDevice(*Input::Gamepad());
+	game.Frames(1);
+	EXPECT_EQ(bar[0]->Neighbour(MoveDirection::Down), bar[0]->Nearest(MoveDirection::Down)) << "for the arrow keys";
 }
 
 TEST_F(GamepadFocusTest, AListIsWalkedRowByRowAndFollows) {

@@ -61,7 +61,9 @@ void Manager::Update() {
 	if (!Pad::Connected()) {
 		dialogActive = topBarShoulders = false;
 		ShowRing(nullptr);
-		hadPad = false;
+		if (std::exchange(hadPad, false)) // the arrow keys have no shoulder buttons to leave the bar with
+			for (const Handle<Selectable>& button : topBar)
+				if (button) button->navigation = {};
 		if (!KeysWalk()) return;
 		SelectByKeys();
 		return TrackSelection();
@@ -377,10 +379,17 @@ Selectable* PadUI::FirstIn(Node* root) {
 	return nullptr;
 }
 
+/// Of the screen itself, before what hangs over all screens.
 Selectable* PadUI::FirstVisible() {
+	const auto order = [](const Selectable& control) {
+		const UiTransform* rect = control.node().Get<UiTransform>();
+		return rect && rect->GetCanvas() ? rect->GetCanvas()->order : 0;
+	};
+	Selectable* first = nullptr;
 	for (Selectable* control : Selectable::All())
-		if (control->Interactable() && !control->Covered()) return control;
-	return nullptr;
+		if ((!first || order(*control) < order(*first)) && control->Interactable() && !control->Covered())
+			first = control;
+	return first;
 }
 
 void PadUI::Select(Selectable* control) {
