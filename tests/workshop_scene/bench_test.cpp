@@ -248,6 +248,16 @@ TEST_F(BenchTest, AFailedEngineIsNotReady) {
 	session->vehicle->disassembly.removedParts = {"ALD_sella"};
 	game.Frames(2);
 	EXPECT_TRUE(game.Sees("Veicolo non pronto: 1 pezzo smontato sul Ponte."));
+	session->vehicle->disassembly.removedParts.clear();
+
+	const Vec2 regrind = game.Where("RettificaCilindro");
+	session->state->reports.push_back(std::make_shared<DiagnosisReport>());
+	game.Click("MostraDettaglio");
+	game.Seconds(1);
+	game.Click("REPORT DIAGNOSI");
+	game.Frames(2);
+	game.Click(regrind);
+	EXPECT_TRUE(session->vehicle->cylinderSeized) << "the report lies over that button";
 }
 
 TEST_F(BenchTest, MarkersStayBelowWhatCostsMoney) {

@@ -171,6 +171,10 @@ TEST_F(Lift, TheGuideNamesWhatIsLeftInItsOrder) {
 								   "Serra il bullone M8 di pezzo c (0 Nm)",
 								   "Filetto spanato: Bullone M8 di pezzo d va sostituita"));
 
+	view.heldElsewhere.insert("B");
+	EXPECT_EQ(ColourGuide::Tasks(hands).front().text, "Pezzo B: premi BANCO DA LAVORO");
+	view.heldElsewhere.clear();
+
 	// Screws that others will cover come first, also when it is too late.
 	std::string reason;
 	ASSERT_TRUE(view.logic.InstallPart("B", reason));
