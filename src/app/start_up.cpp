@@ -16,6 +16,7 @@
 #include "engine/engine.h"
 #include "engine/platform/window.h"
 #include "hub/connect.h"
+#include "online/cloud/garage_cloud_sync.h"
 #include "online/connect.h"
 #include "racing/connect.h"
 #include "simulation/connect.h"
@@ -67,7 +68,7 @@ static void Play(const std::filesystem::path& picture) {
 	constexpr auto PictureEvery = std::chrono::seconds(2);
 	constexpr int RateUnseen = 20; // frames a second, when no picture holds the loop back
 	Time::time_point last = Time::now(), nextPicture = last + PictureEvery;
-	while (!Loop::QuitRequested()) {
+	const auto frame = [&] {
 		const Time::time_point now = Time::now();
 		const bool unseen = Window::IsMinimised();
 		Loop::Frame(std::chrono::duration<double>(now - last).count(), !unseen);
@@ -78,7 +79,10 @@ static void Play(const std::filesystem::path& picture) {
 		}
 		if (const int rate = unseen ? RateUnseen : Quality::Current().targetFrameRate)
 			std::this_thread::sleep_until(now + std::chrono::duration<double>(1.0 / rate));
-	}
+	};
+	while (!Loop::QuitRequested()) frame();
+	Cloud::GarageCloudSync::BeginLastUpload();
+	while (Cloud::GarageCloudSync::LastUploadGoesOn()) frame();
 }
 
 /// Why there can be no game, for the player; null = nothing.

@@ -114,6 +114,28 @@ TEST_F(CloudCopyTest, ACareerThatOpensOnlyElsewhereWaitsUntilHeHasPlayedHere) {
 	DeviceKeyVault::ResetForTests();
 }
 
+TEST_F(CloudCopyTest, WhatWasBoughtLastIsCopiedAtQuitting) {
+	SignInAndPlay();
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") == 1; }));
+	const std::string uid = Career().AddItem(Tests::PricedPart())->uid;
+	GarageCloudSync::BeginLastUpload();
+	EXPECT_TRUE(Await([] { return !GarageCloudSync::LastUploadGoesOn(); }));
+	EXPECT_EQ(backEnd.Count("garage_save_put"), 2);
+	LoseTheDataFolder();
+	SignInAndPlay();
+	EXPECT_TRUE(Career().FindItem(uid));
+
+	const int exchanges = backEnd.Count("garage_sync_parts");
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") > exchanges; }));
+	backEnd.Fail("garage_save_put", BackEnd::Fault::Stall);
+	GarageCloudSync::BeginLastUpload();
+	game.Seconds(4.9);
+	EXPECT_TRUE(GarageCloudSync::LastUploadGoesOn());
+	game.Seconds(0.2);
+	EXPECT_FALSE(GarageCloudSync::LastUploadGoesOn()) << "nobody waits longer for a dead line";
+	backEnd.Resume();
+}
+
 TEST_F(CloudCopyTest, WhoIsAtWorkIsCopiedToo) {
 	backEnd.Fail("garage_saves", BackEnd::Fault::Refuse, 2);
 	SignInAndPlay();

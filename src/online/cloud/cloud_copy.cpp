@@ -9,6 +9,7 @@
 #include "engine/core/device.h"
 #include "engine/core/json.h"
 #include "engine/core/log.h"
+#include "engine/core/loop.h"
 #include "engine/core/scenes.h"
 #include "online/cloud/deliveries.h"
 #include "online/cloud/garage_cloud_sync.h"
@@ -22,7 +23,7 @@ namespace fs = std::filesystem;
 
 using SaveGameSystem::CareerFile, SaveGameSystem::SummaryFile, SaveGameSystem::WorkshopFile;
 static constexpr std::string_view SlotFiles[] = {CareerFile, WorkshopFile, SummaryFile};
-static constexpr double PushEvery = 90; // s
+static constexpr double PushEvery = 90, LastPushS = 5; // s
 
 namespace {
 struct State {
@@ -31,6 +32,7 @@ struct State {
 	bool pushing = false;
 	double nextPush = 0;   // s, real time
 	bool restored = false; // in this run, before the hand-over
+	double quitsAt = 0;    // s, real time; 0 = the game goes on
 	std::string elsewhere; // the account that was told so: its career opens only on another device
 };
 State& TheState() {
@@ -90,13 +92,14 @@ static Routine MeetLate() {
 static Routine PushLoop() {
 	State& state = TheState();
 	state.pushing = true;
+	const auto isDue = [&state] { return state.quitsAt > 0 || Clock::RealTime() >= state.nextPush; };
 	while (state.pending) {
-		if (const double wait = state.nextPush - Clock::RealTime(); wait > 0) co_await RealSeconds(wait);
+		co_await Until(isDue);
 		state.pending = false;
 		state.nextPush = Clock::RealTime() + PushEvery;
 		if (!GarageCloudSync::MayUpload()) co_await MeetLate();
 		co_await PushActiveSlot();
-		co_await GarageCloudSync::SyncParts();
+		if (state.quitsAt <= 0) co_await GarageCloudSync::SyncParts();
 	}
 	state.pushing = false;
 }
@@ -106,6 +109,19 @@ void GarageCloudSync::NotifySaved() {
 	if (!state.host || CloudSession::Offline || CloudSession::RefreshToken().empty()) return;
 	state.pending = true;
 	if (!state.pushing) state.host->Run(PushLoop());
+}
+
+void GarageCloudSync::BeginLastUpload() {
+	State& state = TheState();
+	if (!state.host || !CloudSession::Connected() || !MayUpload()) return;
+	Loop::Pause(true); // nobody plays on; who holds unsaved work saves it
+	state.quitsAt = Clock::RealTime() + LastPushS;
+	SaveGameSystem::Save(false, "uscita");
+}
+
+bool GarageCloudSync::LastUploadGoesOn() {
+	const State& state = TheState();
+	return state.pushing && Clock::RealTime() < state.quitsAt;
 }
 
 void GarageCloudSync::StartAutoSync(Component& host) {

@@ -16,6 +16,10 @@ namespace Torvella::Cloud::GarageCloudSync {
 /// `host` runs the work and must outlive scenes.
 void StartAutoSync(Engine::Component& host);
 void NotifySaved(); // after every save of the active slot
+/// After the last frame of the game: saves, and copies that at once. Frames go on as long as `LastUploadGoesOn`, which
+/// is 5 s at most.
+void BeginLastUpload();
+bool LastUploadGoesOn();
 /// Whether this device already holds what the signed-in account had in the cloud, and so may replace it.
 bool MayUpload();
 /// Where the account is met for the first time, or after another one, and the open career was played, the player
