@@ -108,6 +108,7 @@ TEST_F(CloudCopyTest, ACareerThatOpensOnlyElsewhereWaitsUntilHeHasPlayedHere) {
 	EXPECT_FALSE(game.Sees("si apre solo sul dispositivo")) << "once";
 	EXPECT_EQ(backEnd.Count("garage_save_put"), 2);
 	EXPECT_EQ(backEnd.Count("garage_sync_parts"), 2) << "its sales are the other device's";
+	EXPECT_THAT(GarageCloudSync::WhyNoTrade(), testing::HasSubstr("su un altro dispositivo"));
 	Career().AddItem(Tests::PricedPart());
 	game.Seconds(91);
 	EXPECT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 3; }));

@@ -3,6 +3,7 @@
 #include "engine/core/format.h"
 #include "engine/core/node.h"
 #include "engine/ui/layout.h"
+#include "online/cloud/garage_cloud_sync.h"
 #include "online/market/marketplace.h"
 #include "online/reply.h"
 #include "simulation/engine/installed_parts.h"
@@ -144,6 +145,9 @@ static Arrival ArrivalOf(const JsonValue& listing) {
 }
 
 void MarketplaceUI::AskToBuy(const JsonValue& listing) {
+	// It would be paid for and not delivered.
+	if (const std::string reason = GarageCloudSync::WhyNoTrade(); !reason.empty())
+		return CloudUI::Toast("Non riuscito: " + reason, 5);
 	const Arrival arrival = ArrivalOf(listing);
 	const std::string text = Field(listing, "title") + " per " + std::to_string(Long(listing, "price")) + " monete.\n" +
 							 Certificate(listing) + "\nArriva " + arrival.where +
