@@ -97,7 +97,7 @@ TEST_F(DuelTest, ThePalioHandsTheLosersEngineOver) {
 	std::string reason;
 	const EngineBlockPtr own =
 		EngineRack::Unmount(career, career.CreateVehicle("allodola_ru3", 90, 4), "Da gara", reason);
-	const Json engine{{{"uid", "cil"}, {"part_id", Tests::PricedPart()}, {"block", "di-luca"}}};
+	const Json engine{{{"uid", "cil"}, {"part_id", "cil_polinighisa102"}, {"block", "di-luca"}}};
 	As(luca, "garage_sync_parts", {{"p_items", engine}});
 	const auto ride = [&](float time) {
 		LiveRoomLobbyUI::Open();
@@ -128,29 +128,35 @@ TEST_F(DuelTest, ThePalioHandsTheLosersEngineOver) {
 	ASSERT_TRUE(career.FindBlock("acq_di-luca"));
 	EXPECT_THAT(career.FindBlock("acq_di-luca")->itemUids, testing::ElementsAre("cil"));
 	EXPECT_TRUE(career.FindBlock(own->uid));
+	const EngineBlockPtr won = career.FindBlock("acq_di-luca");
+	const OwnedVehiclePtr scooter = career.CreateVehicle("allodola_ru3", 90, 4);
+	EXPECT_TRUE(EngineRack::Mount(career, scooter, won, reason)) << reason;
+	EngineRack::Dissolve(career, career.engineRack.back()); // what it had before
 
 	As(luca, "garage_sync_parts", {{"p_items", {{{"uid", "altro"}, {"block", "di-luca"}}}}});
 	ASSERT_NO_FATAL_FAILURE(ride(31));
 	EXPECT_FALSE(career.FindBlock(own->uid));
-	EXPECT_EQ(career.engineRack.size(), 1u);
+	EXPECT_TRUE(career.engineRack.empty());
 }
 
 TEST_F(DuelTest, ADuelCostsAndPaysNothingInTheRaceItself) {
-	const AllodolaSim::RaceNotice quiet = [](const std::string&, float) {};
+	std::string said;
+	const AllodolaSim::RaceNotice say = [&](const std::string& text, float) { said = text; };
 	SaveData& career = *EncryptedLocalSaveManager::Current();
 	const auto scooter = AllodolaBuildFactory::PlayerAllodola(career);
 	const int money = career.money;
 	DuelContext::RoomId = "una";
 	DuelContext::RaceId = "race_drag400";
 	const auto entry =
-		AllodolaSim::RaceEntry::Enter(*AllodolaSimDatabase::Load(), "race_drag400", career, scooter.get(), quiet);
+		AllodolaSim::RaceEntry::Enter(*AllodolaSimDatabase::Load(), "race_drag400", career, scooter.get(), say);
 	EXPECT_EQ(entry.race->id, "race_drag400");
 	EXPECT_TRUE(entry.race->riskFree);
 	EXPECT_EQ(career.money, money);
+	EXPECT_EQ(said, "Sfida: vale questo tempo, senza iscrizione né premio di gara");
 
 	scooter->prototypeChassis = true; // races only against other players
 	const auto raceOf = [&](const char* id) {
-		return AllodolaSim::RaceEntry::Enter(*AllodolaSimDatabase::Load(), id, career, scooter.get(), quiet).race->id;
+		return AllodolaSim::RaceEntry::Enter(*AllodolaSimDatabase::Load(), id, career, scooter.get(), say).race->id;
 	};
 	EXPECT_EQ(raceOf("race_drag400"), "race_drag400");
 	EXPECT_NE(raceOf("race_circuito"), "race_circuito");

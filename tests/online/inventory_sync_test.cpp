@@ -96,6 +96,21 @@ TEST_F(InventorySyncTest, ABoughtScooterArrivesWhole) {
 	EXPECT_TRUE(Career().FindVehicle("acq_v1"));
 }
 
+TEST_F(InventorySyncTest, AListingOfWhichAPartStaysIsAskedForAgain) {
+	for (const char* uid : {"c1", "c2"}) {
+		const ItemPtr item = Career().AddItem(Tests::PricedPart());
+		item->uid = uid;
+		item->installedOnVehicleUid = uid == std::string("c1") ? "moto" : "";
+	}
+	const auto reply = MiniJson::Parse(R"({"remove":[{"uid":"c1","block_uid":"b","listing":"l"},)"
+									   R"({"uid":"c2","block_uid":"b","listing":"l"},{"uid":"x","listing":"m"}]})");
+	EXPECT_THAT(Deliveries::Apply(Career(), *reply).listings, testing::ElementsAre("m"));
+	EXPECT_FALSE(Career().FindItem("c2"));
+	Career().FindItem("c1")->installedOnVehicleUid.clear();
+	EXPECT_THAT(Deliveries::Apply(Career(), *reply).listings, testing::ElementsAre("l", "m"));
+	EXPECT_FALSE(Career().FindItem("c1"));
+}
+
 TEST_F(InventorySyncTest, NothingIsAcknowledgedThatWasNotSaved) {
 	AsLuca("garage_sync_parts",
 		   {{"p_items", {{{"uid", "p1"}, {"part_id", Tests::PricedPart()}, {"name", "Marmitta"}}}}});

@@ -3,6 +3,7 @@
 #include "data/career/workshop_file.h"
 #include "simulation/build_test.h"
 #include "workshop_rules/economy/valuation.h"
+#include "workshop_rules/session/assembly_rules.h"
 
 using namespace Torvella;
 using testing::ElementsAre;
@@ -219,6 +220,21 @@ TEST_F(Rack, TidiesUpAfterItemsVanished) {
 	std::erase(career->inventory, kept);
 	EngineRack::Tidy(*career);
 	EXPECT_TRUE(career->engineRack.empty());
+}
+
+TEST_F(Rack, AnEngineWithoutHistoryIsSoundAndWhole) {
+	const BlueprintPtr blueprint = database->Vudazaruzo();
+	const EngineBlockPtr won = Unmount();
+	won->simJson.clear();
+	AllodolaBuildFactory::InstallEngine(*career, *scooter, "cil_quattrinim200");
+	scooter->SetFailure(EngineFailure::Seizure);
+	state->needsRepair = true;
+	ForgetNode("cilindro"); // taken off to be mended
+	ForgetNode("ruota_ant");
+	ASSERT_TRUE(MountBlock(won)) << reason;
+	EXPECT_EQ(EngineRack::Breakage(*scooter, *state), "");
+	EXPECT_TRUE(AllodolaSim::AssemblyRules::PhaseComplete(*blueprint, *state->assembly, AssemblyPhase::Engine));
+	EXPECT_FALSE(state->assembly->IsInstalled("ruota_ant")) << "the scooter's own work stays open";
 }
 
 TEST_F(Rack, AnUnreadableHistoryLeavesTheWorkshopAsItIs) {

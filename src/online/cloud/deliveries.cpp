@@ -97,6 +97,9 @@ static void AddToBoughtBlock(SaveData& career, const std::string& sellerUid, Inv
 	}
 	AddOnce(block->itemUids, item.uid);
 	item.installedOnVehicleUid = block->RackTag();
+	const PartPtr part = DatabaseManager::GetPart(item.partId);
+	if (block->engineItemUid.empty() && part && part->Category() == PartCategory::Cylinder)
+		block->engineItemUid = item.uid; // an engine won in a challenge comes as its parts alone
 }
 
 static void TakeBought(SaveData& career, const JsonValue& element, Deliveries::Outcome& outcome) {
@@ -118,16 +121,17 @@ static void TakeBought(SaveData& career, const JsonValue& element, Deliveries::O
 
 // Sold
 
-/// A part that was mounted since it was offered stays, and the back end goes on asking for it.
+/// A part that was mounted since it was offered stays, and the back end goes on asking for its listing.
 static bool InUse(const SaveData& career, const InventoryItem& item) {
 	const std::string& on = item.installedOnVehicleUid;
 	return item.IsInstalled() && !on.starts_with(EngineBlock::RackPrefix) && !Holds(career.vehiclesOnSale, on);
 }
 
-static void GiveSold(SaveData& career, const JsonValue& element, std::vector<std::string>& soldVehicles,
+/// False when the part stays.
+static bool GiveSold(SaveData& career, const JsonValue& element, std::vector<std::string>& soldVehicles,
 					 Deliveries::Outcome& outcome) {
 	const ItemPtr item = career.FindItem(MiniJson::Str(element, "uid").value_or(""));
-	if (item && InUse(career, *item)) return;
+	if (item && InUse(career, *item)) return false;
 	const std::string whole = MiniJson::Str(element, "block_uid").value_or("");
 	if (whole.starts_with(VehPrefix)) AddOnce(soldVehicles, whole.substr(VehPrefix.size()));
 	if (item) {
@@ -136,6 +140,7 @@ static void GiveSold(SaveData& career, const JsonValue& element, std::vector<std
 		outcome.changed = true;
 	}
 	AddOnce(outcome.listings, MiniJson::Str(element, "listing").value_or(""));
+	return true;
 }
 
 static void RemoveSoldVehicle(SaveData& career, const std::string& uid) {
@@ -154,8 +159,11 @@ static void RemoveSoldVehicle(SaveData& career, const std::string& uid) {
 Deliveries::Outcome Deliveries::Apply(SaveData& career, const JsonValue& reply) {
 	Outcome outcome;
 	for (const JsonValue& element : reply["incoming"].Items()) TakeBought(career, element, outcome);
-	std::vector<std::string> soldVehicles;
-	for (const JsonValue& element : reply["remove"].Items()) GiveSold(career, element, soldVehicles, outcome);
+	std::vector<std::string> soldVehicles, unfinished;
+	for (const JsonValue& element : reply["remove"].Items())
+		if (!GiveSold(career, element, soldVehicles, outcome))
+			AddOnce(unfinished, MiniJson::Str(element, "listing").value_or(""));
+	std::erase_if(outcome.listings, [&](const std::string& listing) { return Holds(unfinished, listing); });
 	for (const std::string& uid : soldVehicles) RemoveSoldVehicle(career, uid);
 	outcome.changed |= !soldVehicles.empty();
 	return outcome;

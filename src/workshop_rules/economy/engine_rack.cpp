@@ -8,6 +8,8 @@
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "simulation/engine/prototype_rules.h"
+#include "workshop_rules/session/assembly_rules.h"
+#include "workshop_rules/session/gates.h"
 #include "workshop_rules/session/part_replacement.h"
 
 namespace Torvella::EngineRack {
@@ -183,6 +185,15 @@ static void GiveFailure(OwnedVehicle& owned, const EngineSim& sim) {
 	}
 }
 
+/// Of the engine before: one that brings no state, such as one won in a challenge, is sound.
+static void ForgetFailure(OwnedVehicle& owned, AllodolaVehicleState* state) {
+	owned.SetFailure(EngineFailure::None);
+	owned.failureCause.clear();
+	if (!state) return;
+	state->needsRepair = false;
+	state->repairReason.clear();
+}
+
 void GiveState(OwnedVehicle& owned, const EngineBlock& block) {
 	CopyMachiningAndWear(block, owned);
 	owned.jetRatio = block.jetRatio > 0 ? block.jetRatio : 1;
@@ -192,6 +203,7 @@ void GiveState(OwnedVehicle& owned, const EngineBlock& block) {
 
 	const StatePtr state = WorkshopSaveSystem::FindState(owned.uid);
 	const auto sim = ReadSim(block);
+	if (!sim) ForgetFailure(owned, state.get());
 	if (!state || !sim) return;
 	KeepFrame(*state->assembly, *sim->assembly);
 	CopySim(*sim, *state);
@@ -284,6 +296,18 @@ static void FreeLooseEngineParts(SaveData& career, OwnedVehicle& owned) {
 	});
 }
 
+/// An engine that brings no state is whole, whatever was taken off the one before it.
+static void Assemble(const SaveData& career, const OwnedVehicle& owned) {
+	const StatePtr state = WorkshopSaveSystem::FindState(owned.uid);
+	if (!state) return;
+	const BlueprintPtr blueprint = AllodolaSimDatabase::Load()->Vudazaruzo();
+	const ProgressPtr whole = AssemblyProgress::FactoryAssembled(*blueprint, state->machiningDone);
+	whole->gates = AllodolaSim::GatesOf(career, &owned);
+	AllodolaSim::AssemblyRules::MatchToGates(*blueprint, *whole);
+	KeepFrame(*state->assembly, *whole);
+	state->assembly = whole;
+}
+
 bool Mount(SaveData& career, const OwnedVehiclePtr& owned, const EngineBlockPtr& block, std::string& reason) {
 	reason = MountRefusal(career, owned.get(), block);
 	if (!reason.empty()) return false;
@@ -296,6 +320,7 @@ bool Mount(SaveData& career, const OwnedVehiclePtr& owned, const EngineBlockPtr&
 	}
 	owned->engineItemUid = block->engineItemUid;
 	GiveState(*owned, *block);
+	if (!ReadSim(*block)) Assemble(career, *owned);
 	std::erase(career.engineRack, EngineBlockPtr(block)); // the caller's may be the list's own
 	career.Touch();
 	WorkshopSaveSystem::SaveAll();

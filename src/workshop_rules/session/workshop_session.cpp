@@ -3,17 +3,16 @@
 #include "data/career/career_file.h"
 #include "data/career/workshop_file.h"
 #include "data/catalogue/database_manager.h"
-#include "data/engine_layout/engine_module3.h"
 #include "engine/core/text.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/carburettor_jets.h"
 #include "simulation/engine/gears.h"
-#include "simulation/riding/chassis.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "workshop_rules/economy/damage_economy.h"
 #include "workshop_rules/economy/titles.h"
 #include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_rules/session/dyno_run.h"
+#include "workshop_rules/session/gates.h"
 #include "workshop_rules/session/part_replacement.h"
 
 namespace Torvella::AllodolaSim {
@@ -67,15 +66,7 @@ SessionPtr WorkshopSession::Open() {
 	return session;
 }
 
-void WorkshopSession::OpenGates() {
-	const auto installed = [this](std::string_view function) {
-		return AllodolaBuildFactory::Installed(*save, vehicle.get(), function);
-	};
-	std::vector<std::string>& gates = state->assembly->gates;
-	gates = ChassisCatalog::Gates(*save, vehicle.get());
-	const std::vector<std::string> engine = EngineModule3Spec::Gates(installed);
-	gates.insert(gates.end(), engine.begin(), engine.end());
-}
+void WorkshopSession::OpenGates() { state->assembly->gates = GatesOf(*save, vehicle.get()); }
 
 void WorkshopSession::Rebuild() {
 	OpenGates();
