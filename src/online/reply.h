@@ -11,6 +11,9 @@ namespace Torvella::Cloud {
 /// A function's reply: the value itself, or the first of a list. None when it can't be read.
 JsonValue FirstOf(std::string_view body);
 
+/// With `CloudApi::NetError` only the reply may be lost: the back end may have done what it was asked for.
+inline constexpr std::string_view ReplyLost = "Collegamento interrotto: guarda nell'elenco com'è andata.";
+
 /// The first `units` characters, as the back end counts them (UTF-16).
 std::string Cut(std::string_view text, size_t units);
 

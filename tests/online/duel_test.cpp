@@ -1,5 +1,6 @@
 #include "data/career/career_file.h"
 #include "engine/core/node.h"
+#include "engine/core/text.h"
 #include "online/challenges/duel_context.h"
 #include "online/challenges/lobby.h"
 #include "online/cloud/garage_cloud_sync.h"
@@ -89,6 +90,27 @@ TEST_F(DuelTest, ARoomIsJoinedByItsCodeOrCancelled) {
 	game.Type(room["room_code"].get<std::string>());
 	game.Click("Entra");
 	EXPECT_TRUE(AwaitText("CORRI ORA"));
+}
+
+TEST_F(DuelTest, ACodeAsksWhatItsRoomCosts) {
+	SignInAndPlay();
+	LiveRoomLobbyUI::Open();
+	ASSERT_TRUE(AwaitText("Nessuna stanza aperta"));
+	const Json room =
+		As(luca, "duel_create",
+		   {{"p_class", LiveRoomLobbyUI::MyClass()}, {"p_track", "drag400"}, {"p_stake_kind", "all_in_100"}});
+	const int64_t before = Coins();
+	game.Click("Codice");
+	game.Type(Engine::Lower(room["room_code"].get<std::string>()));
+	backEnd.Fail("duel_lobby", Tests::BackEnd::Fault::Cut);
+	game.Click("Entra");
+	ASSERT_TRUE(AwaitText("Non entrato: rete"));
+	game.Click("Entra");
+	ASSERT_TRUE(AwaitText("Ti vengono scalate 100 monete. "));
+	EXPECT_EQ(Coins(), before);
+	game.Click("Si");
+	ASSERT_TRUE(AwaitText("CORRI ORA"));
+	EXPECT_EQ(Coins(), before - 100);
 }
 
 TEST_F(DuelTest, ThePalioHandsTheLosersEngineOver) {

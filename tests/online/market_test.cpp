@@ -93,6 +93,19 @@ TEST_F(MarketTest, APartIsBoughtOnce) {
 	EXPECT_EQ(Coins(), coins - 100);
 }
 
+TEST_F(MarketTest, APartBoughtWithoutAReplyArrives) {
+	LucaSells(1, 100);
+	SignInAndPlay();
+	MarketplaceUI::Open();
+	ASSERT_TRUE(AwaitText("di Luca"));
+	backEnd.Fail("mp_buy", BackEnd::Fault::LoseReply);
+	game.Click("Acquista");
+	game.Click("Si");
+	ASSERT_TRUE(AwaitText("Collegamento interrotto: guarda nell'elenco com'è andata."));
+	ASSERT_TRUE(AwaitText("Nessun annuncio: pubblica tu il primo"));
+	EXPECT_TRUE(Career().FindItem("di-luca-0"));
+}
+
 TEST_F(MarketTest, APartOfTheStorageGoesOnSaleAndComesBack) {
 	SignInAndPlay();
 	AddPart();

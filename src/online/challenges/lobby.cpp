@@ -106,8 +106,8 @@ void LiveRoomLobbyUI::Build() {
 	codeField = CloudUI::Field(screen, "Codice", "Codice stanza (es. MOTO-49)", {.03f, .445f, .40f, .515f}, false, 20);
 	CloudUI::Btn(screen, "Entra", "ENTRA CON CODICE", {.41f, .445f, .62f, .515f}, CloudUI::Green, 18, [this] {
 		constexpr size_t TooShort = 2;
-		const std::string code(Trim(codeField->Value()));
-		if (code.size() > TooShort) Run(Join(code, ""));
+		const std::string code = Upper(Trim(codeField->Value()));
+		if (code.size() > TooShort) Run(JoinByCode(code));
 	});
 	CloudUI::Btn(screen, "Aggiorna", "Aggiorna", {.82f, .445f, .97f, .515f}, CloudUI::Grey, 18, [this] { Reload(); });
 	list = CloudUI::List(screen, "Stanze", {.03f, .075f, .97f, .435f});

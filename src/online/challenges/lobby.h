@@ -47,9 +47,11 @@ private:
 	// What the player does (room_actions.cpp).
 	void AskToCreate();
 	Engine::Routine Create();
+	Engine::Routine JoinByCode(std::string code);                  // asks when something is at stake there
 	Engine::Routine Join(std::string code, std::string stakeKind); // no kind = not known
 	Engine::Routine Cancel(std::string id);
 	Engine::Routine SyncFirst(bool& synced); // the back end must know the engines
+	void Tell(const std::string& error, const std::string& refused, const std::string& done);
 	void AskToPublishLive();
 	Engine::Routine PublishLive(std::string link);
 	void CopyForTikTok();

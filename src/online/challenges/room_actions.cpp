@@ -16,8 +16,18 @@ using CloudApi::Replied;
 using MiniJson::Q;
 namespace CloudUI = AllodolaSim::CloudUI;
 
+static constexpr const char* NotJoined = "Non entrato: ";
+
 static std::string CodeIn(const std::string& reply) {
 	return Guest(MiniJson::Str(FirstOf(reply), "room_code").value_or(""));
+}
+
+/// What came of a call that changes the list.
+void LiveRoomLobbyUI::Tell(const std::string& error, const std::string& refused, const std::string& done) {
+	const bool lost = error == CloudApi::NetError;
+	if (!error.empty() && !lost) return CloudUI::Toast(refused + error, 5);
+	CloudUI::Toast(lost ? ReplyLost : done, 5);
+	Reload();
 }
 
 std::string LiveRoomLobbyUI::SelectedBlockJson() const {
@@ -63,15 +73,37 @@ Routine LiveRoomLobbyUI::Create() {
 	if (stake == Palio) co_await SyncFirst(ready);
 	if (!ready) co_return;
 	const Replied take = [this](const std::string& reply, const std::string& error) {
-		if (!error.empty()) return CloudUI::Toast("Stanza non creata: " + error, 5);
-		CloudUI::Toast("Stanza " + CodeIn(reply) + " creata e annunciata nel gruppo. Puoi già correre il tuo tempo.",
-					   5);
-		Reload();
+		Tell(error, "Stanza non creata: ",
+			 "Stanza " + CodeIn(reply) + " creata e annunciata nel gruppo. Corri appena entra uno sfidante.");
 	};
 	co_await CloudApi::Rpc("duel_create", body, take);
 }
 
 // Joining and cancelling
+
+Routine LiveRoomLobbyUI::JoinByCode(std::string code) {
+	std::string failure;
+	JsonValue room;
+	const Replied find = [&](const std::string& reply, const std::string& error) {
+		const auto rooms = MiniJson::Parse(reply);
+		failure = error.empty() && !rooms ? std::string(CloudApi::Unreadable) : error;
+		if (!failure.empty()) return;
+		for (const JsonValue& listed : rooms->Items())
+			if (Upper(MiniJson::Str(listed, "room_code").value_or("")) == code) room = listed;
+	};
+	const std::string nothing = "{}";
+	co_await CloudSession::EnsureFresh();
+	co_await CloudApi::Rpc("duel_lobby", nothing, find);
+	if (!failure.empty()) {
+		CloudUI::Toast(NotJoined + failure, 5);
+		co_return;
+	}
+	const std::string stake = MiniJson::Str(room, "stake_kind").value_or("");
+	if (stake == AllIn || stake == Palio)
+		AskToJoin(code, MiniJson::Str(room, "track").value_or(""), stake);
+	else
+		co_await Join(code, "");
+}
 
 Routine LiveRoomLobbyUI::Join(std::string code, std::string stakeKind) {
 	const std::string block = SelectedBlockJson();
@@ -83,9 +115,7 @@ Routine LiveRoomLobbyUI::Join(std::string code, std::string stakeKind) {
 	if (stakeKind == Palio) co_await SyncFirst(ready);
 	if (!ready) co_return;
 	const Replied take = [this](const std::string& reply, const std::string& error) {
-		if (!error.empty()) return CloudUI::Toast("Non entrato: " + error, 5);
-		CloudUI::Toast("Sei dentro la sfida " + CodeIn(reply) + ": corri quando vuoi entro 24 h.", 5);
-		Reload();
+		Tell(error, NotJoined, "Sei dentro la sfida " + CodeIn(reply) + ": corri quando vuoi entro 24 h.");
 	};
 	const std::string body = "{\"p_code\":" + Q(code) + ",\"p_class\":" + Q(MyClass()) + ",\"p_block\":" + block + "}";
 	co_await CloudApi::Rpc("duel_join", body, take);
@@ -93,7 +123,10 @@ Routine LiveRoomLobbyUI::Join(std::string code, std::string stakeKind) {
 
 Routine LiveRoomLobbyUI::Cancel(std::string id) {
 	const Replied take = [this](const std::string&, const std::string& error) {
-		CloudUI::Toast(error.empty() ? "Stanza annullata, puntata restituita." : "Non annullata: " + error);
+		if (error == CloudApi::NetError)
+			CloudUI::Toast(ReplyLost, 5);
+		else
+			CloudUI::Toast(error.empty() ? "Stanza annullata, puntata restituita." : "Non annullata: " + error);
 		Reload();
 	};
 	const std::string body = "{\"p_room\":" + Q(id) + "}";

@@ -69,7 +69,8 @@ void LiveRoomLobbyUI::AskToJoin(const std::string& code, const std::string& wher
 	const EngineBlockPtr block = SelectedBlock();
 	if (stakeKind == AllIn) cost = "Ti vengono scalate 100 monete. ";
 	if (stakeKind == Palio)
-		cost = block ? "Metti in palio \"" + WithoutTags(block->name) + "\" (si cambia col tasto Motore in alto). "
+		cost = block ? "Metti in palio \"" + WithoutTags(block->name) +
+						   "\" (per cambiarlo scegli in alto «Palio del Libretto», poi il motore). "
 					 : "Serve un motore completo sulla Rastrelliera. ";
 	CloudUI::Confirm("Entrare nella sfida " + Guest(code) + "?",
 					 cost + "Corri " + TrackName(where) + " entro 24 h: vince il tempo migliore.\n" +

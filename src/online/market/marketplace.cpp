@@ -200,12 +200,13 @@ Routine MarketplaceUI::Do(std::string function, std::string listing, std::string
 	const CloudApi::Replied take = [&](const std::string&, const std::string& refusal) { error = refusal; };
 	const std::string body = "{\"p_listing\":" + MiniJson::Q(listing) + "}";
 	co_await CloudApi::Rpc(function, body, take);
-	if (!error.empty()) {
+	const bool lost = error == CloudApi::NetError;
+	if (!error.empty() && !lost) {
 		CloudUI::Toast("Non riuscito: " + error, 5);
 		status->SetText(error);
 		co_return;
 	}
-	CloudUI::Toast(success);
+	CloudUI::Toast(lost ? ReplyLost : success, lost ? 5 : 3.5f);
 	co_await GarageCloudSync::SyncParts();
 	Reload();
 }
