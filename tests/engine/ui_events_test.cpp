@@ -399,6 +399,23 @@ TEST_F(TextFieldTest, FastTypingKeepsItsOrder) {
 	EXPECT_EQ(field->Value(), "abc");
 }
 
+TEST_F(TextFieldTest, TabPassesTypingOn) {
+	TextField& second = Box("secondo", {100, 200, 200, 40}).node().Add<TextField>();
+	Frame();
+	field->BeginTyping();
+	Input::Feed::Text("io");
+	Input::Feed::Key("tab", true);
+	Input::Feed::Text("segreta");
+	Frame();
+	EXPECT_EQ(field->Value(), "io");
+	EXPECT_EQ(second.Value(), "segreta");
+	Input::Feed::Key("tab", false);
+	Input::Feed::Key("leftShift", true);
+	Tap("tab");
+	Input::Feed::Key("leftShift", false);
+	EXPECT_TRUE(field->Typing());
+}
+
 TEST_F(TextFieldTest, FieldsTakeOnlyWhatTheyAllow) {
 	field->limit = 4;
 	field->BeginTyping();

@@ -1,3 +1,5 @@
+#include "engine/core/device.h"
+#include "engine/input/devices.h"
 #include "online/account/app_version_gate.h"
 #include "online/online_test.h"
 
@@ -26,6 +28,20 @@ TEST_F(AccountTest, SignsInByEmailAndComesBackWithTheStoredAccount) {
 	CloudAuthScreen::Begin();
 	ASSERT_TRUE(Await([] { return CloudAuthScreen::Ready; }));
 	EXPECT_EQ(backEnd.Count("bind_device"), 2);
+}
+
+TEST_F(AccountTest, APasswordManagerTypesAllAtOnce) {
+	CloudAuthScreen::Begin();
+	ASSERT_TRUE(AwaitText("ACCEDI A TORVELLA"));
+	game.Click("EmailCodice");
+	Engine::Input::Feed::Text("marco@example.it");
+	Engine::Input::Feed::Key("tab", true);
+	Engine::Input::Feed::Text("segreta");
+	Engine::Input::Feed::Key("enter", true);
+	game.Frames(1);
+	EXPECT_TRUE(game.Sees("marco@example.it"));
+	EXPECT_FALSE(game.Sees("segreta"));
+	EXPECT_TRUE(Await([] { return CloudAuthScreen::Ready; }));
 }
 
 TEST_F(AccountTest, NoFileHoldsPasswordOrToken) {
@@ -82,6 +98,19 @@ TEST_F(AccountTest, WhatTheBackEndSaysDecidesWhichCardComes) {
 	backEnd.Change(set("min_version_code", 41));
 	game.Click("Scarica l'aggiornamento"); // without an address it checks again
 	EXPECT_TRUE(AwaitText("ACCEDI A TORVELLA"));
+}
+
+TEST_F(AccountTest, AnAddressThatNoBrowserOpensIsCopied) {
+	backEnd.Change([](Tests::Online::World& world) {
+		world.config["min_version_code"] = 42;
+		world.config["apk_url"] = "nessun indirizzo";
+	});
+	CloudAuthScreen::Begin();
+	ASSERT_TRUE(AwaitText("AGGIORNAMENTO OBBLIGATORIO"));
+	game.Click("Scarica l'aggiornamento");
+	EXPECT_TRUE(game.Sees("Il browser non si apre: indirizzo copiato, incollalo lì."));
+	EXPECT_EQ(Engine::Device::Clipboard(), "nessun indirizzo");
+	AppVersionGate::LastApkUrl.clear();
 }
 
 TEST_F(AccountTest, ASuspendedAccountStaysOutside) {

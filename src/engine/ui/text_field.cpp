@@ -8,6 +8,12 @@ namespace Torvella::Engine {
 
 static Handle<TextField> current;
 
+/// Which field got the typing from another one last: that one has read the keys of the frame for both.
+static struct {
+	Handle<TextField> to;
+	int64_t frame = -1;
+} passedOn;
+
 TextField* TextField::Current() { return current.Get(); }
 bool TextField::Typing() const { return current == this; }
 
@@ -106,10 +112,14 @@ void TextField::OnFrame() {
 	Selectable::OnFrame();
 	if (label && shownFor != MeasuresOf(*label)) Show();
 	if (!Typing()) return;
-	Input::ReadTyping([this](std::string_view text) { Type(text); },
-					  [this](const Input::TypedKey& key) {
-						  if (Typing()) Key(key.name, key.shift, key.control);
-					  });
+	if (passedOn.to != this || passedOn.frame != Clock::FrameCount())
+		Input::ReadTyping(
+			[](std::string_view text) {
+				if (current) current->Type(text);
+			},
+			[](const Input::TypedKey& key) {
+				if (current) current->Key(key.name, key.shift, key.control);
+			});
 	if (caretLine) caretLine->SetEnabled(std::fmod(Clock::RealTime() - blinkFrom, 1) < 0.5);
 }
 
@@ -125,8 +135,24 @@ void TextField::Type(std::string_view text) {
 	}
 }
 
+/// Typing goes to the next field, or to the one before: round and round, in the order in which they were made.
+static void PassOn(TextField& from, bool back) {
+	std::vector<TextField*> fields;
+	for (Selectable* control : Selectable::All()) {
+		TextField* field = dynamic_cast<TextField*>(control);
+		if (field == &from || (field && field->Interactable() && !field->Covered())) fields.push_back(field);
+	}
+	const size_t at = size_t(std::ranges::find(fields, &from) - fields.begin());
+	TextField& next = *fields[(at + (back ? fields.size() - 1 : 1)) % fields.size()];
+	if (&next == &from) return;
+	passedOn = {next, Clock::FrameCount()};
+	UiEvents::Select(&next.node());
+	next.BeginTyping();
+}
+
 void TextField::Key(std::string_view key, bool shift, bool control) {
 	if (key == "enter" || key == "numpadEnter" || key == "escape") return EndTyping();
+	if (key == "tab") return PassOn(*this, shift);
 	if (key == "leftArrow") return MoveCaret(Before(value, caret), shift);
 	if (key == "rightArrow") return MoveCaret(After(value, caret), shift);
 	if (key == "home" || key == "upArrow") return MoveCaret(0, shift);

@@ -1,7 +1,9 @@
 #include "data/online/cloud_session.h"
 #include "engine/core/device.h"
 #include "engine/core/text.h"
+#include "engine/input/devices.h"
 #include "online/account/cloud_auth_screen.h"
+#include "online/web_page.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 
@@ -32,9 +34,17 @@ void CloudAuthScreen::ShowBlocked(const AppVersionGate::Result& result) {
 					 if (url.empty())
 						 Run(Flow());
 					 else
-						 Device::OpenUrl(url);
+						 OpenWebPage(url);
 				 });
 	AllodolaSim::SmartGamepadFocusManager::FocusChoice(card.Get(), true);
+}
+
+/// In a card's last field.
+static void EnterPresses(Button& main, TextField& last) {
+	const auto isEnter = [](const Input::TypedKey& key) { return key.name == "enter" || key.name == "numpadEnter"; };
+	last.ended.Add([&main, isEnter](const std::string&) {
+		if (std::ranges::any_of(Input::TypedKeys(), isEnter)) UiEvents::Click(main.node());
+	});
 }
 
 void CloudAuthScreen::ShowLogin(std::string_view error) {
@@ -45,13 +55,14 @@ void CloudAuthScreen::ShowLogin(std::string_view error) {
 		CloudUI::Field(*card, "Password", "Password", {.06f, .50f, .94f, .62f}, true, 24);
 	const Handle<Text> message = CloudUI::Txt(*card, "Messaggio", error, 20, {.06f, .38f, .94f, .48f});
 	message->SetColour(Red);
-	CloudUI::Btn(*card, "Accedi", "ACCEDI", {.06f, .22f, .94f, .35f}, CloudUI::Green, 26, [=, this] {
+	Button& signIn = CloudUI::Btn(*card, "Accedi", "ACCEDI", {.06f, .22f, .94f, .35f}, CloudUI::Green, 26, [=, this] {
 		if (busy) return;
 		const std::string name(Trim(user->Value()));
 		if (name.empty() || CodePointCount(password->Value()) < ShortestPassword)
 			return message->SetText("Scrivi email (o codice) e password (almeno 6 caratteri).");
 		Run(DoLogin(name, password->Value(), message));
 	});
+	EnterPresses(signIn, *password);
 	CloudUI::Btn(*card, "Registrati", "Registrati / Usa Codice QR Invito", {.06f, .05f, .94f, .18f}, CloudUI::Blue, 22,
 				 [this] {
 					 if (!busy) ShowSignup("", "");
@@ -73,14 +84,16 @@ void CloudAuthScreen::ShowSignup(std::string_view error, std::string_view invite
 	inviter->Set(invite);
 	const Handle<Text> message = CloudUI::Txt(*card, "Messaggio", error, 20, {.06f, .27f, .94f, .37f});
 	message->SetColour(Red);
-	CloudUI::Btn(*card, "Crea", "CREA ACCOUNT", {.06f, .12f, .62f, .24f}, CloudUI::Green, 24, [=, this] {
-		if (busy) return;
-		const std::string pilot(Trim(name->Value())), address(Trim(email->Value()));
-		if (CodePointCount(pilot) < ShortestName || !Contains(address, "@") ||
-			CodePointCount(password->Value()) < ShortestPassword)
-			return message->SetText("Nome, email valida e password di almeno 6 caratteri.");
-		Run(DoSignup(address, password->Value(), pilot, inviter->Value(), message));
-	});
+	Button& create =
+		CloudUI::Btn(*card, "Crea", "CREA ACCOUNT", {.06f, .12f, .62f, .24f}, CloudUI::Green, 24, [=, this] {
+			if (busy) return;
+			const std::string pilot(Trim(name->Value())), address(Trim(email->Value()));
+			if (CodePointCount(pilot) < ShortestName || !Contains(address, "@") ||
+				CodePointCount(password->Value()) < ShortestPassword)
+				return message->SetText("Nome, email valida e password di almeno 6 caratteri.");
+			Run(DoSignup(address, password->Value(), pilot, inviter->Value(), message));
+		});
+	EnterPresses(create, *inviter);
 	CloudUI::Btn(*card, "Indietro", "Ho gia' un account", {.66f, .12f, .94f, .24f}, CloudUI::Grey, 20, [this] {
 		if (!busy) ShowLogin("");
 	});

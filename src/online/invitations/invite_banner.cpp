@@ -79,8 +79,9 @@ std::string InviteAndEarnBanner::Message() {
 void InviteAndEarnBanner::Share() {
 	if (CloudSession::ClientCode().empty()) return CloudUI::Toast(NoCode);
 	Device::SetClipboard(Message());
-	Device::OpenUrl(CHAT_SHARE_URL "?text=" + Crypto::PercentEncode(Message()));
-	CloudUI::Toast("Messaggio pronto su WhatsApp (e copiato: incollalo dove vuoi).");
+	const bool opened = Device::OpenUrl(CHAT_SHARE_URL "?text=" + Crypto::PercentEncode(Message()));
+	CloudUI::Toast(opened ? "Messaggio pronto su WhatsApp (e copiato: incollalo dove vuoi)."
+						  : "Messaggio copiato: incollalo dove vuoi.");
 }
 
 // The posters
@@ -99,9 +100,9 @@ static void SavePosters() {
 	CloudUI::Toast(SavePoster(true, stamp) + " (formato Storie e quadrato)", 5);
 }
 static void SharePoster() {
-	SavePoster(true, Clock::LocalStamp());
+	const std::string saved = SavePoster(true, Clock::LocalStamp());
 	if (!InvitePoster::Share(InviteAndEarnBanner::Message()))
-		CloudUI::Toast("Condivisione non disponibile: la locandina è nella Galleria.");
+		CloudUI::Toast(InvitePoster::Saved() ? "Condivisione non disponibile: la locandina è nella Galleria." : saved);
 }
 
 /// A poster that can't be drawn is neither saved nor spoken of.

@@ -181,8 +181,8 @@ std::string InvitePoster::Save(const Bytes& png, const std::string& fileName) {
 	return "Locandina salvata nella Galleria (Immagini › Torvella)";
 }
 
-bool InvitePoster::Share(const std::string& text) {
-	return !lastPicture.empty() && Device::Phone().SharePicture(lastPicture, text);
-}
+bool InvitePoster::Saved() { return !lastPicture.empty(); }
+
+bool InvitePoster::Share(const std::string& text) { return Saved() && Device::Phone().SharePicture(lastPicture, text); }
 
 } // namespace Torvella::Cloud

@@ -13,6 +13,7 @@ namespace Torvella::Cloud::InvitePoster {
 Engine::Bytes Render(bool vertical, const std::string& link, const std::string& code, int starterCredits);
 /// Into the phone's gallery. The result is for the player.
 std::string Save(const Engine::Bytes& png, const std::string& fileName);
+bool Saved(); // the last one is there
 /// Offers the picture saved last in the phone's share menu; false when there is none.
 bool Share(const std::string& text);
 

@@ -9,6 +9,7 @@
 #include "engine/core/node.h"
 #include "online/account/app_version_gate.h"
 #include "online/updates/version_text.h"
+#include "online/web_page.h"
 
 namespace Torvella::Cloud {
 
@@ -133,7 +134,7 @@ Routine UpdateChecker::Check(bool manual) {
 void UpdateChecker::OpenDownload() {
 	if (buildUrl.empty() || Downloading) return;
 	if (!Device::IsAndroid()) {
-		Device::OpenUrl(buildUrl);
+		OpenWebPage(buildUrl);
 		return;
 	}
 	UpdateChecker& checker = Instance();
