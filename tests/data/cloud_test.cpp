@@ -128,7 +128,8 @@ TEST_F(CloudTest, RefusalsAreExplainedToThePlayer) {
 	} cases[] = {
 		{200, "{\"a\":1}", "ok {\"a\":1}"},
 		{400, "{\"message\":\"INVALID Login Credentials\"}", "email o password non corrette"},
-		{401, "{\"message\":null,\"error_description\":\"JWT expired\"}", "sessione scaduta"},
+		{401, "{\"message\":null,\"error_description\":\"JWT expired\"}",
+		 "sessione scaduta: riavvia il gioco e accedi"},
 		{409, "{\"msg\":\"Hai già venduto questo pezzo\"}", "Hai già venduto questo pezzo"},
 		{400, "{\"message\":\"\",\"error\":\"x\"}", "errore del server (400)"},
 		{502, "<html>", "errore del server (502)"},

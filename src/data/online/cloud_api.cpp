@@ -42,7 +42,7 @@ constexpr std::pair<std::string_view, std::string_view> KnownErrors[] = {
 	{"email not confirmed",         "email non ancora confermata: apri il link che ti abbiamo mandato"},
 	{"user already registered",     "questa email e' gia' registrata: accedi"},
 	{"password should be at least", "la password deve avere almeno 6 caratteri"},
-	{"jwt expired",                 "sessione scaduta"},
+	{"jwt expired",                 "sessione scaduta: riavvia il gioco e accedi"},
 	{"rate limit",                  "troppi tentativi: riprova fra qualche minuto"},
 };
 // clang-format on

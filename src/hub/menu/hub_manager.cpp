@@ -71,7 +71,9 @@ void MainMenuAndGarageHubManager::OnStart() {
 		panels[current]->Refresh();
 	});
 	Cloud::CloudWallet::OnBalance = [self = Handle(this)] {
-		if (self) self->Refresh(pHub);
+		if (!self) return;
+		self->Refresh(pHub);
+		self->Refresh(pMain);
 	};
 	Cloud::CloudAuthScreen::Begin();
 	Cloud::InviteAndEarnBanner::Attach(canvas.Get());

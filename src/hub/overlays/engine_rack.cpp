@@ -7,6 +7,7 @@
 #include "engine/core/text.h"
 #include "hub/overlays/overlays.h"
 #include "hub/overlays/sale.h"
+#include "online/cloud/garage_cloud_sync.h"
 #include "simulation/engine/build_factory.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
@@ -47,6 +48,7 @@ private:
 	Handle<Node> list;
 	Handle<Text> mounted;
 	Handle<Node> unmountBtn;
+	Subscription traded;
 };
 
 const SavePtr& S() { return EncryptedLocalSaveManager::Current(); }
@@ -75,6 +77,7 @@ void Rack::Build() {
 		17, {0.04f, 0.01f, 0.96f, 0.075f})
 		.SetColour(AllodolaUI::DimText);
 	Refresh();
+	traded = Subscription(Cloud::GarageCloudSync::OnInventoryChanged, [this] { Refresh(); });
 	PadUI::FocusRoot = node();
 	PadUI::SelectFirstIn(&node());
 }

@@ -100,12 +100,12 @@ Routine EngineRackUI::Sell(EngineBlockPtr block, int64_t price, std::string desc
 		const Publication publication(block->uid);
 		const std::function<void(const std::string&)> synced = [&](const std::string& error) { failure = error; };
 		co_await Cloud::GarageCloudSync::SyncParts(synced);
-		if (failure == Cloud::CloudApi::NetError) failure = "Nessuna rete.";
 		const std::string body = "{\"p_block_uid\":" + Q(block->uid) + ",\"p_name\":" + Q(block->name) +
 								 ",\"p_price\":" + std::to_string(price) + ",\"p_description\":" + Q(description) +
 								 ",\"p_block\":" + Describe(*block) + "}";
 		const Cloud::CloudApi::Replied take = [&](const std::string&, const std::string& error) { failure = error; };
 		if (failure.empty()) co_await Cloud::CloudApi::Rpc("mp_create_engine_listing", body, take);
+		if (failure == Cloud::CloudApi::NetError) failure = "Nessuna rete.";
 	}
 	done(failure);
 }

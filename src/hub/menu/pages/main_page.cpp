@@ -1,3 +1,4 @@
+#include "data/career/career_file.h"
 #include "data/career/save_slots.h"
 #include "engine/core/device.h"
 #include "engine/core/loop.h"
@@ -109,7 +110,9 @@ void MainPage::Quit() {
 void MainPage::Refresh() {
 	const int last = SaveGameSystem::LastSlot();
 	const bool begun = CareerBegun(last);
-	const auto meta = begun ? SaveGameSystem::ReadMeta(last) : std::nullopt;
+	auto meta = begun ? SaveGameSystem::ReadMeta(last) : std::nullopt;
+	const SavePtr& career = EncryptedLocalSaveManager::Current();
+	if (meta && career && last == SaveGameSystem::ActiveSlot()) meta->money = career->money; // not saved since
 	const std::string scooter = meta ? WithoutTags(meta->vehicleSummary) : "Allodolina Vudazaruzo di serie";
 	continueText->SetText(meta ? WithoutTags(meta->name) + "  ·  " + std::to_string(meta->money) + " €  ·  " + scooter
 							   : "Nessuna carriera: si comincia con una nuova partita");
