@@ -340,7 +340,7 @@ static void TellOfFailedSave() {
 
 /// Tells of the first save that fails, and again only when all has been written since.
 static void ListenToSaves() {
-	static auto& unwritten = *new std::set<std::string>; // names of files
+	static auto& unwritten = *new std::set<std::filesystem::path>; // names of files
 	EncryptedLocalSaveManager::OnWritten.Add([](const std::filesystem::path& file, bool written) {
 		if (written) {
 			unwritten.erase(file.filename());

@@ -84,7 +84,11 @@ void System::OutliveTerminal() {} // the program has none
 
 void System::KeepMessages(const fs::path& file) {
 	if (GetFileType(GetStdHandle(STD_ERROR_HANDLE)) != FILE_TYPE_UNKNOWN) return;
-	if (_wfreopen(file.c_str(), L"w", stderr)) setvbuf(stderr, nullptr, _IONBF, 0); // a crash's last line counts most
+	FILE* log = _wfopen(file.c_str(), L"w");
+	if (!log) return;
+	*stderr = *log;                      // freopen refuses a stream that was never open
+	setvbuf(stderr, nullptr, _IONBF, 0); // a crash's last line counts most
+	SetStdHandle(STD_ERROR_HANDLE, HANDLE(_get_osfhandle(_fileno(log))));
 }
 
 void System::KeepFreedMemory(Freed) {} // Windows' own rules serve
