@@ -107,6 +107,11 @@ function(add_content_program name)
 	add_dependencies(made_content ${name})
 endfunction()
 
+# For tools/windows.
+add_executable(make_icon EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/content/models/icon/make_icon.cpp)
+target_link_libraries(make_icon PRIVATE lib_engine)
+use_common_headers(make_icon)
+
 include(cmake/surfaces.cmake)
 include(cmake/scooter.cmake)
 include(cmake/garage.cmake)

@@ -4,13 +4,14 @@ as_root() {
 	if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi
 }
 
-# Installs the packages of tools/packages.txt that are not there. Once all were seen, later runs look up nothing until
-# the list changes.
+# Installs the packages of the list that are not there. Once all were seen, later runs look up nothing until the list
+# changes.
 install_packages() {
-	local stamp=build/.packages sum missing=() package
-	sum=$(cksum <tools/packages.txt)
+	local stamp sum missing=() package
+	stamp=build/.$(basename "$1" .txt)
+	sum=$(cksum <"$1")
 	[ "$(cat $stamp 2>/dev/null)" = "$sum" ] && return
-	for package in $(grep -v '^#' tools/packages.txt); do
+	for package in $(grep -v '^#' "$1"); do
 		dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
 	done
 	if [ ${#missing[@]} -gt 0 ]; then
@@ -36,4 +37,4 @@ build() {
 
 folder=build options=()
 mkdir -p build
-install_packages || exit 1
+install_packages tools/packages.txt || exit 1
