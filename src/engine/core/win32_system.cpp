@@ -83,12 +83,12 @@ bool System::OpenAddress(std::string url) {
 void System::OutliveTerminal() {} // the program has none
 
 void System::KeepMessages(const fs::path& file) {
-	if (GetFileType(GetStdHandle(STD_ERROR_HANDLE)) != FILE_TYPE_UNKNOWN) return;
-	FILE* log = _wfopen(file.c_str(), L"w");
-	if (!log) return;
-	*stderr = *log;                      // freopen refuses a stream that was never open
+	const bool isNowhere = GetFileType(GetStdHandle(STD_ERROR_HANDLE)) == FILE_TYPE_UNKNOWN;
+	if (FILE* log = isNowhere ? _wfopen(file.c_str(), L"w") : nullptr) {
+		*stderr = *log; // freopen refuses a stream that was never open
+		SetStdHandle(STD_ERROR_HANDLE, HANDLE(_get_osfhandle(_fileno(log))));
+	}
 	setvbuf(stderr, nullptr, _IONBF, 0); // a crash's last line counts most
-	SetStdHandle(STD_ERROR_HANDLE, HANDLE(_get_osfhandle(_fileno(log))));
 }
 
 void System::KeepFreedMemory(Freed) {} // Windows' own rules serve
