@@ -2,8 +2,6 @@
 # those of Windows.
 add_compile_definitions(NOMINMAX WIN32_LEAN_AND_MEAN UNICODE CURL_STATICLIB
 	_POSIX_THREAD_SAFE_FUNCTIONS) # for localtime_r
-# Now and then this compiler refuses the precompiled headers that it has just written: then it reads the text instead.
-set(CMAKE_PCH_WARN_INVALID OFF)
 add_link_options(-static -Wl,--stack,8388608) # bytes, as elsewhere
 
 foreach(name curl crypto z SDL2 epoxy freetype harfbuzz tinygltf stb meshoptimizer system_maths)
