@@ -3,6 +3,7 @@
 #include "data/career/workshop_file.h"
 #include "simulation/dismantling.h"
 #include "simulation/engine/build_factory.h"
+#include "simulation/engine/prototype_rules.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "workshop_rules/master/homologation.h"
@@ -18,7 +19,10 @@ static constexpr Colour Shade{0, 0, 0, 0.6f}, WindowBg{0.05f, 0.05f, 0.06f, 0.98
 static Handle<Node> open; // the dialog that is showing
 
 /// What is missing on the scooter, whatever it is to start in; empty = nothing.
-static std::string Incomplete(const OwnedVehicle& scooter, const AllodolaSimDatabase& database) {
+static std::string Incomplete(const SaveData& career, const OwnedVehicle& scooter,
+							  const AllodolaSimDatabase& database) {
+	if (!EngineRack::HasEngine(career, &scooter)) // its assembly still tells of the one that left
+		return "La Allodolina è senza motore: montane uno dalla RASTRELLIERA MOTORI";
 	if (scooter.Failure() != EngineFailure::None) return std::string(HomologationGate::BrokenEngine);
 	if (const std::string why = WhyNotReady(scooter.disassembly); !why.empty()) return why;
 	const AssemblyProgress& assembly = *WorkshopSaveSystem::StateFor(scooter, database)->assembly;
@@ -34,7 +38,7 @@ bool HomologationGate::Check(const std::string& raceId, const std::function<void
 	if (!race) return true;
 	const SavePtr career = WorkshopSaveSystem::Main();
 	const OwnedVehiclePtr scooter = AllodolaBuildFactory::PlayerAllodola(*career);
-	if (const std::string missing = Incomplete(*scooter, *database); !missing.empty()) {
+	if (const std::string missing = Incomplete(*career, *scooter, *database); !missing.empty()) {
 		CloudUI::Toast(missing);
 		return false;
 	}

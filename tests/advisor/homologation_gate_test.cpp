@@ -45,6 +45,12 @@ TEST_F(HomologationGateTest, LetsNothingInPiecesStart) {
 	EXPECT_TRUE(game.Sees("La Allodolina non è completa"));
 }
 
+TEST_F(HomologationGateTest, LetsNothingStartWithoutAnEngine) {
+	scooter->engineItemUid.clear();
+	EXPECT_FALSE(MayStart("race_testtune"));
+	EXPECT_TRUE(game.Sees("La Allodolina è senza motore"));
+}
+
 TEST_F(HomologationGateTest, LetsNoBrokenEngineStart) {
 	scooter->SetFailure(EngineFailure::ConRod);
 	EXPECT_FALSE(MayStart("race_testtune"));

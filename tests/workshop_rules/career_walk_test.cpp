@@ -207,7 +207,8 @@ protected:
 		s->save->BuyPart("minuteria_kit_prigionieri_m7_lunghi");
 		s->save->BuyPart("attrezzi_frese_sferiche");
 		s->SendToRettifica();
-		if (!FollowTheGuide().empty()) { // parts that don't go together, or a seized cylinder
+		// Parts that don't go together, a seized cylinder, or an engine that is on the rack.
+		if (!FollowTheGuide().empty() || !EngineRack::HasEngine(*s->save, s->vehicle.get())) {
 			Fit("albero_allodola_originale_c51");
 			Fit("cil_polini130ghisaaspcarter");
 			s->SendToRettifica();

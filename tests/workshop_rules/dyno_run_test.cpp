@@ -78,6 +78,9 @@ TEST_F(DynoRunTest, RefusesWhatCannotRun) {
 	s->vehicle->SetFailure(EngineFailure::Seizure);
 	s->vehicle->failureCause = "grippato";
 	EXPECT_EQ(refusal(), "Motore da riparare: grippato");
+	const std::string engine = std::exchange(s->vehicle->engineItemUid, ""); // goes to the rack
+	EXPECT_EQ(refusal(), "Motore incompleto: manca il gruppo termico (INVENTARIO o RASTRELLIERA MOTORI)");
+	s->vehicle->engineItemUid = engine;
 	s->dyno->SaveGhost();
 	EXPECT_EQ(messages.back(), "Fai prima un lancio");
 }
