@@ -4,6 +4,7 @@
 #include <optional>
 #include <set>
 
+#include "advisor/repair_routes.h"
 #include "data/career/career_file.h"
 #include "data/career/workshop_file.h"
 #include "engine/core/clock.h"
@@ -83,6 +84,9 @@ float Disc(Vec2 p) { return Clamp01(32 - glm::length(p)); }
 struct Notice {
 	std::string text; // with its source
 	std::optional<RepairGuide::Route> route;
+	std::string scooter = RepairGuide::ScooterOnLift(); // that the route is for
+
+	bool Leads() const { return route && scooter == RepairGuide::ScooterOnLift(); }
 };
 
 class AdviceCenter final : public Component {
@@ -217,7 +221,7 @@ void AdviceCenter::PlaceBulb(Vec2 upperLeft) {
 void AdviceCenter::PlaceParts() {
 	for (int part = 0; part < PartCount; ++part)
 		AllodolaUI::Place(*parts[part], place->column ? PartPlaces[part].column : PartPlaces[part].wide);
-	if (place->column && !history[size_t(index)].route)
+	if (place->column && !history[size_t(index)].Leads())
 		parts[Body]->SetAnchors({parts[Body]->AnchorMin().x, ColumnFloor}, parts[Body]->AnchorMax());
 }
 
@@ -240,7 +244,7 @@ void AdviceCenter::Open(int which) {
 	counter->SetText(count < 2 ? "" : std::to_string(index + 1) + " / " + std::to_string(count));
 	parts[Previous]->node().Get<Button>()->SetInteractable(index > 0);
 	parts[Next]->node().Get<Button>()->SetInteractable(index < count - 1);
-	parts[RouteButton]->node().SetActive(notice.route.has_value());
+	parts[RouteButton]->node().SetActive(notice.Leads());
 	panel->node().SetActive(true);
 	PlaceParts();
 	const std::string number = place->column ? "<b>" + std::to_string(index + 1) + ".</b> " : "";

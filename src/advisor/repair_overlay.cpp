@@ -63,6 +63,7 @@ private:
 	Text* line = nullptr;
 	Handle<Button> hooked; // its tap ends the current step
 	Subscription tap;
+	std::string scooter;      // that the route is for
 	std::string focusedNode;  // that the bench's camera was sent to
 	bool dismantling = false; // a replacement was started for this step
 };
@@ -127,6 +128,7 @@ void Overlay::BuildFrame() {
 
 void Overlay::Begin(Route newRoute) {
 	route = std::move(newRoute);
+	scooter = RepairGuide::ScooterOnLift();
 	GoTo(0);
 	bar->node().SetActive(CurrentStep());
 	frame->node().SetActive(false);
@@ -154,6 +156,7 @@ void Overlay::Advance() {
 void Overlay::OnFrame() {
 	const Step* step = CurrentStep();
 	if (!step) return;
+	if (scooter != RepairGuide::ScooterOnLift()) return Stop();
 	if (DoneByItself(*step)) return Advance();
 	if (step->nodeId.empty())
 		ShowButtonStep(*step);

@@ -1,8 +1,14 @@
 #include "advisor/repair_routes.h"
 
+#include "data/career/career_file.h"
 #include "simulation/running/fault_descriptions.h"
 
 namespace Torvella::AllodolaSim::RepairGuide {
+
+std::string ScooterOnLift() {
+	const SavePtr& career = EncryptedLocalSaveManager::Current();
+	return career ? career->activeVehicleUid : "";
+}
 
 static Route ToBench(std::string title) {
 	return {std::move(title),

@@ -40,6 +40,9 @@ const Route* Current();    // null = none runs
 int Index();               // of the current step
 const Step* CurrentStep(); // null = none runs
 
+/// Routes are for the scooter that was on the lift when they were offered. They end when another one is.
+std::string ScooterOnLift(); // its uid
+
 void Stop();
 void JumpTo(int index); // only forward
 void Advance();         // after the last step the player is told that he is there

@@ -71,6 +71,12 @@ TEST_F(NoticeLog, ANoticeKeepsItsRouteWhenOldOnesGo) {
 	EXPECT_FALSE(MaestroAdviceCenter::PanelOpen());
 	ASSERT_TRUE(RepairGuide::Active());
 	EXPECT_EQ(RepairGuide::Current()->title, "cambiare la candela");
+
+	EncryptedLocalSaveManager::LoadOrCreate()->activeVehicleUid = "another scooter";
+	game.Frames(1);
+	EXPECT_FALSE(RepairGuide::Active()) << "a sound one would be taken apart";
+	MaestroAdviceCenter::Open(0);
+	EXPECT_FALSE(Node::FindActive("GuidamiAllaRiparazione"));
 }
 
 TEST_F(NoticeLog, TheBulbOpensTheNewest) {
