@@ -229,10 +229,14 @@ TEST_F(Rack, AnEngineWithoutHistoryIsSoundAndWhole) {
 	AllodolaBuildFactory::InstallEngine(*career, *scooter, "cil_quattrinim200");
 	scooter->SetFailure(EngineFailure::Seizure);
 	state->needsRepair = true;
+	state->faults->jetSize = 60;
+	state->ringWear = 50;
 	ForgetNode("cilindro"); // taken off to be mended
 	ForgetNode("ruota_ant");
 	ASSERT_TRUE(MountBlock(won)) << reason;
 	EXPECT_EQ(EngineRack::Breakage(*scooter, *state), "");
+	EXPECT_EQ(state->faults->jetSize, 0) << "that of the other engine would seize it";
+	EXPECT_EQ(state->ringWear, 0);
 	EXPECT_TRUE(AllodolaSim::AssemblyRules::PhaseComplete(*blueprint, *state->assembly, AssemblyPhase::Engine));
 	EXPECT_FALSE(state->assembly->IsInstalled("ruota_ant")) << "the scooter's own work stays open";
 }

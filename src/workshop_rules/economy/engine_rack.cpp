@@ -194,6 +194,13 @@ static void ForgetFailure(OwnedVehicle& owned, AllodolaVehicleState* state) {
 	state->repairReason.clear();
 }
 
+/// Jet, advance, measured squish, wear and mistakes of the engine before: with them such an engine could seize at once.
+static void ForgetSettingsAndWear(AllodolaVehicleState& state) {
+	state.faults = std::make_shared<AssemblyFaults>();
+	state.plug->Clear();
+	state.clutchDiscWear = state.ringWear = state.bestDynoCv = state.bestDynoRpm = 0;
+}
+
 void GiveState(OwnedVehicle& owned, const EngineBlock& block) {
 	CopyMachiningAndWear(block, owned);
 	owned.jetRatio = block.jetRatio > 0 ? block.jetRatio : 1;
@@ -204,6 +211,7 @@ void GiveState(OwnedVehicle& owned, const EngineBlock& block) {
 	const StatePtr state = WorkshopSaveSystem::FindState(owned.uid);
 	const auto sim = ReadSim(block);
 	if (!sim) ForgetFailure(owned, state.get());
+	if (state && block.simJson.empty()) ForgetSettingsAndWear(*state);
 	if (!state || !sim) return;
 	KeepFrame(*state->assembly, *sim->assembly);
 	CopySim(*sim, *state);
