@@ -40,6 +40,14 @@ TEST_F(ListingSheet, TellsTheBuyerWhatHeGets) {
 	EXPECT_THAT(Text("", 4250), Not(HasSubstr("Stima")));
 }
 
+TEST_F(ListingSheet, AnEngineThatStaysBehindIsNotAdvertised) {
+	state->bestDynoCv = 20;
+	scooter->engineItemUid.clear();
+	EXPECT_THAT(Text("", 1),
+				StartsWith("<b>Allodolina senza motore</b>\n0,0 cc · 0,0 CV calcolati (banco non provato) · "
+						   "0,0 Nm\n"));
+}
+
 TEST_F(ListingSheet, ASellerBringsNoTagsOfHisOwn) {
 	const auto certificate = MiniJson::Parse(
 		R"({"scheda":{"titolo":"<size=900>X","componenti":[{"nome":"<color=red>Y"},7],"lavorazioni":["<b>Z",null],"perizia":"<i>"}})");

@@ -50,7 +50,7 @@ static std::string Paint(const AllodolaVehicleState& state) {
 
 static std::string Certificate(const SaveData& career, const OwnedVehicle& vehicle, const AllodolaVehicleState& state,
 							   const Appraisal& appraisal) {
-	const float cv = state.bestDynoCv;
+	const float cv = FullVehicleListingBuilder::MeasuredCv(career, vehicle, state);
 	return "<b>Certificato del Maestro</b>\n" + DynamicVehicleAndPartTitleSystem::VehicleTitle(career, &vehicle, cv) +
 		   "\nGare: " + std::to_string(state.racesRun) + " (vinte " + std::to_string(state.racesWon) + ") · banco " +
 		   (cv > 0 ? Number(cv, "0.0") + " CV" : "non provato") + "\nVerniciatura: " + WithoutTags(Paint(state)) +
@@ -116,15 +116,18 @@ static std::string Bundle(const OwnedVehiclePtr& vehicle, const AllodolaVehicleS
 	SaveData& career = *Career();
 	const AllodolaSimDatabase& database = *AllodolaSimDatabase::Load();
 	const Appraisal appraisal = MaestroValuationEngine::Appraise(career, *vehicle, &state);
+	const float measured = FullVehicleListingBuilder::MeasuredCv(career, *vehicle, state);
 	float cv = 0, nm = 0;
 	try {
-		FullVehicleListingBuilder::Peaks(AllodolaBuildFactory::Build(career, vehicle, &state, database).get(), cv, nm);
+		if (EngineRack::HasEngine(career, vehicle.get()))
+			FullVehicleListingBuilder::Peaks(AllodolaBuildFactory::Build(career, vehicle, &state, database).get(), cv,
+											 nm);
 	} catch (const std::exception&) {
 	} // an engine that can't run has neither
 	const auto decimal = [](float value) { return Number(value, "0.0", Culture::Invariant); };
 	return "{\"vehicle\":" + WriteJson(*vehicle) + ",\"state\":" + WriteJson(state) +
 		   ",\"cc\":" + decimal(DynamicVehicleAndPartTitleSystem::DisplacementCc(career, vehicle.get())) +
-		   ",\"cv\":" + decimal(state.bestDynoCv > 0 ? state.bestDynoCv : cv) + ",\"nm\":" + decimal(nm) +
+		   ",\"cv\":" + decimal(measured > 0 ? measured : cv) + ",\"nm\":" + decimal(nm) +
 		   ",\"won\":" + std::to_string(state.racesWon) +
 		   ",\"lost\":" + std::to_string(std::max(0, state.racesRun - state.racesWon)) +
 		   ",\"paint\":" + Q(Paint(state)) + ",\"scheda\":" +

@@ -7,6 +7,7 @@
 #include "engine/core/text.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/engine_curve.h"
+#include "simulation/engine/prototype_rules.h"
 #include "workshop_rules/economy/shop_catalogue.h"
 #include "workshop_rules/economy/titles.h"
 #include "workshop_rules/master/homologation.h"
@@ -94,10 +95,14 @@ void Peaks(const EngineBuild* build, float& cv, float& nm) {
 	}
 }
 
+float MeasuredCv(const SaveData& career, const OwnedVehicle& owned, const AllodolaVehicleState& state) {
+	return EngineRack::HasEngine(career, &owned) ? state.bestDynoCv : 0;
+}
+
 static void ComputedPeaks(SaveData& career, const OwnedVehiclePtr& owned, const AllodolaVehicleState& state,
 						  const AllodolaSimDatabase* database, float& cv, float& nm) {
 	cv = nm = 0;
-	if (!database) return;
+	if (!database || !EngineRack::HasEngine(career, owned.get())) return;
 	try {
 		Peaks(AllodolaBuildFactory::Build(career, owned, &state, *database).get(), cv, nm);
 	} catch (const std::exception&) {
@@ -142,8 +147,9 @@ std::string Scheda(SaveData& career, const OwnedVehiclePtr& owned, const Allodol
 	const std::vector<ItemPtr> items = Sorted(Mounted(career, *owned));
 	const std::string components = ComponentsJson(items, meanWear);
 	const std::string paint = state.paint ? state.paint->colorName + " " + state.paint->finish : "originale";
-	return "{\"titolo\":" + Q(Titles::VehicleTitle(career, owned.get(), state.bestDynoCv)) +
-		   ",\"cc\":" + F(Titles::DisplacementCc(career, owned.get())) + ",\"cv_banco\":" + F(state.bestDynoCv) +
+	const float measured = MeasuredCv(career, *owned, state);
+	return "{\"titolo\":" + Q(Titles::VehicleTitle(career, owned.get(), measured)) +
+		   ",\"cc\":" + F(Titles::DisplacementCc(career, owned.get())) + ",\"cv_banco\":" + F(measured) +
 		   ",\"cv_calcolati\":" + F(cv) + ",\"nm\":" + F(nm) + ",\"prototipo\":" + Bool(owned->prototypeChassis) +
 		   ",\"vinte\":" + std::to_string(state.racesWon) +
 		   ",\"perse\":" + std::to_string(std::max(state.racesRun - state.racesWon, 0)) +

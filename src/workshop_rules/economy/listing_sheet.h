@@ -28,5 +28,7 @@ std::vector<ItemPtr> Mounted(const SaveData& career, const OwnedVehicle& owned);
 std::string GroupOf(const PartData& part);                                       // Italian
 std::string Key(const InventoryItem& item);                                      // by which components are sorted
 void Peaks(const EngineBuild* build, float& cv, float& nm);
+/// On the dyno; 0 = never, or by an engine that is no longer in it.
+float MeasuredCv(const SaveData& career, const OwnedVehicle& owned, const AllodolaVehicleState& state);
 
 } // namespace Torvella::AllodolaSim::FullVehicleListingBuilder

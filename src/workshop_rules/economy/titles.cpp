@@ -6,6 +6,7 @@
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "simulation/engine/gears.h"
+#include "simulation/engine/prototype_rules.h"
 #include "workshop_rules/economy/shop_catalogue.h"
 #include "workshop_rules/session/workshop_session.h"
 
@@ -98,6 +99,7 @@ static float EngineCc(const PartData& cylinder, float stroke) {
 }
 
 float DisplacementCc(const SaveData& career, const OwnedVehicle* owned) {
+	if (!EngineRack::HasEngine(career, owned)) return 0;
 	const PartPtr cylinder = Factory::Cylinder(career, owned);
 	return cylinder ? EngineCc(*cylinder, Stroke(owned, cylinder.get(), Factory::Crank(career, owned).get())) : 0;
 }
@@ -124,6 +126,7 @@ static bool AllSeries(const SaveData& career, const OwnedVehicle* owned, const P
 std::string VehicleTitle(const SaveData& career, const OwnedVehicle* owned, float cv) {
 	const PartPtr cylinder = owned ? Factory::Cylinder(career, owned) : nullptr;
 	if (!cylinder) return NoTitle;
+	if (!EngineRack::HasEngine(career, owned)) return "Allodolina senza motore"; // a stock cylinder stands in
 	const float stroke = Stroke(owned, cylinder.get(), Factory::Crank(career, owned).get());
 	const bool known = cylinder->bore > 0 && stroke > 0;
 	const float cc = known ? EngineCc(*cylinder, stroke) : cylinder->displacement;
