@@ -115,6 +115,9 @@ TEST_F(Departments, ASecondPressIsNotPaid) {
 	game.Click("Rosso Corsa");
 	game.Click("Vernicia");
 	game.Click("Vernicia");
+	game.Click("Verde Mela");
+	game.Click("Rosso Corsa"); // which it wears
+	game.Click("Vernicia");
 	EXPECT_EQ(MaestroAdviceCenter::Latest(), "Scegli una tinta");
 	EXPECT_EQ(s->save->money, 580);
 }

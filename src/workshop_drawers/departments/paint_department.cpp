@@ -193,7 +193,8 @@ void PaintDepartment::Paint() {
 	const SessionPtr session = WorkshopSession::Current();
 	if (!session) return;
 	ChassisState& frame = *session->state->chassis;
-	if (!draft && !frame.needsPaint) return session->Message("Scegli una tinta"); // it wears that paint already
+	const bool another = draft && WriteJson(*draft) != WriteJson(*session->state->paint);
+	if (!another && !frame.needsPaint) return session->Message("Scegli una tinta"); // it wears that paint already
 	if (!draft) draft = Clone(*session->state->paint);
 	if (frame.needsPaint && !(frame.sanded && frame.primed))
 		return session->Message("Dopo le saldature: carteggia e dai il fondo antiruggine prima di verniciare");
