@@ -103,6 +103,8 @@ TEST_F(PortingModel, BeyondTheRedLineItMustBeWelded) {
 	EXPECT_TRUE(bench.Commit());
 	EXPECT_TRUE(bench.Commit());
 	EXPECT_EQ(item->tigRepairs, 1);
+	for (int i = 0; i < 40; ++i) bench.Grind(bench.Exhaust().edgeHi - 0.5f, 44, 0.1f);
+	EXPECT_FALSE(bench.holed) << "the weld is as thick as what was cut";
 }
 
 TEST_F(PortingModel, TheBareWallForgivesLittle) {

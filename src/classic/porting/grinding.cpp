@@ -128,15 +128,16 @@ void DremelBench::CheckRedLine() {
 
 bool DremelBench::RepairTig() {
 	if (!holed || !d) return false;
-	// Filled back to a little inside the red line; what the factory opened stays open.
+	// Filled back to a little inside the red line, half-cut metal too; what the factory opened stays open.
 	const int keep = int(0.97f * d->HalfArc(d->boreMm * d->exhaustChordMaxPct / 100) / Px);
 	const PortState& exhaust = Exhaust();
 	for (int row = 0; row < BoreGrid::H; ++row)
 		for (int k = -exhaust.win; k < exhaust.win; ++k) {
 			const int column = bore.Mod(exhaust.cx + k);
-			if ((k >= -keep && k < keep) || !bore.IsGround(column, row)) continue;
-			bore.cells[bore.Cell(column, row)] = 0;
-			bore.prog[bore.Cell(column, row)] = 0;
+			const size_t cell = bore.Cell(column, row);
+			if ((k >= -keep && k < keep) || bore.cells[cell] == BoreGrid::Open) continue;
+			bore.cells[cell] = 0;
+			bore.prog[cell] = 0;
 		}
 	for (PortState& port : ports) MeasureFull(port);
 	holed = false;
