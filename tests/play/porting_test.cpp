@@ -101,9 +101,12 @@ TEST_F(PortingPlay, GrindsPortsForMorePower) {
 	EXPECT_GT(Exhaust().chord, factoryChord + 3);
 
 	const int money = app->save->money;
+	Bench().contactLock = true; // as whoever has only a mouse works
 	game.PadMenu("Saldatura TIG & Spianatura (81 €)");
 	EXPECT_EQ(app->save->money, money - 81);
 	EXPECT_FALSE(Bench().dremel.holed);
+	game.Seconds(2);
+	EXPECT_FALSE(Bench().dremel.ruined) << "the burr was left on the new metal";
 	const float roof = Exhaust().roof, chord = Exhaust().chord;
 	game.PadMenu("Termina e salva");
 	EXPECT_TRUE(MaestroAdviceCenter::Latest().starts_with("Lavorazione salvata: resa "))

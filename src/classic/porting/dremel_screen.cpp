@@ -43,7 +43,11 @@ bool DremelScreen::PutOn(const ItemPtr& cylinder, std::string& reason) {
 	return true;
 }
 
-void DremelScreen::CenterBurr() { burrMm = {0, dremel.View().roof + 0.5f}; }
+/// Off the wall: at its new place it cuts only when the player wants it to.
+void DremelScreen::CenterBurr() {
+	burrMm = {0, dremel.View().roof + 0.5f};
+	contactLock = false;
+}
 
 void DremelScreen::DremelOpenMounted() {
 	std::vector<ItemPtr> candidates;

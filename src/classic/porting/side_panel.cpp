@@ -173,6 +173,7 @@ void DremelScreen::PayForTig() {
 	if (!app.save->TrySpend(DremelBench::TigRepairPrice, "acquisto officina"))
 		return app.Say("Fondi insufficienti per la riparazione TIG");
 	dremel.RepairTig();
+	CenterBurr(); // where it was there may be wall now
 	app.Say("Saldatura TIG & Spianatura: " + std::to_string(DremelBench::TigRepairPrice) +
 			" € scalati dal conto. Alluminio riportato e ripassato a misura: riprendi la lavorazione");
 	app.Dirty();
