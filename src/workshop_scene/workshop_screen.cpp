@@ -10,6 +10,7 @@
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/machining_requirements.h"
 #include "simulation/riding/chassis.h"
+#include "simulation/riding/frame_jig.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/adaptation/quality_manager.h"
@@ -220,7 +221,9 @@ void WorkshopUIManager::GoRace(const std::string& raceId) {
 		Toast(std::string(why));
 	};
 	if (session->vehicle->Failure() != EngineFailure::None) return refuse(HomologationGate::BrokenEngine);
-	if (state.chassis->bent) return refuse("Telaio piegato: raddrizzalo sul Banco Dima prima di andare in strada");
+	// Who can't pay for the jig has to win the money.
+	if (state.chassis->bent && session->save->money >= FrameAlignmentJigSystem::BentFramePrice)
+		return refuse("Telaio piegato: raddrizzalo sul Banco Dima prima di andare in strada");
 	const std::string risk = MasterMechanicAdvisor::RaceRisk(session.get());
 	if (!risk.empty() && !std::exchange(riskAck, true))
 		return refuse("Maestro Meccanico: " + risk + " (scegli di nuovo la gara per partire comunque)", 12);

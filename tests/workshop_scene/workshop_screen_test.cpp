@@ -140,6 +140,9 @@ TEST_F(WorkshopScreen, LetsNoBrokenScooterRace) {
 	EXPECT_EQ(race(), "");
 	EXPECT_TRUE(game.Sees("La Allodolina non è completa: finisci il montaggio (Fasi 3 e 4)"));
 	session->state->assembly->installed.push_back(plug);
+
+	session->state->chassis->bent = true;
+	session->save->money = 299; // the jig costs 300
 	EXPECT_EQ(race(), "race_drag200");
 }
 

@@ -13,6 +13,7 @@ public:
 	// Euros and hours.
 	static constexpr int StrippingCost = 120; // the screen charges it and sets `onJig`
 	static constexpr int StraighteningPrice = 180, StraighteningHours = 4;
+	static constexpr int BentFramePrice = StrippingCost + StraighteningPrice; // both
 
 	static bool NeedsJig(const ChassisState* frame);
 	static bool NeedsStraightening(const ChassisState* frame);

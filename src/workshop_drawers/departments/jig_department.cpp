@@ -55,9 +55,8 @@ JigDepartment& JigDepartment::Build(Node& pane) {
 void JigDepartment::MountOnJig() {
 	const SessionPtr session = WorkshopSession::Current();
 	if (!session || jig.onJig) return;
-	constexpr int Both = Jig::StrippingCost + Jig::StraighteningPrice;
-	if (Jig::NeedsStraightening(&Frame(*session)) && session->save->money < Both)
-		return session->Message("Per raddrizzare il telaio servono " + std::to_string(Both) +
+	if (Jig::NeedsStraightening(&Frame(*session)) && session->save->money < Jig::BentFramePrice)
+		return session->Message("Per raddrizzare il telaio servono " + std::to_string(Jig::BentFramePrice) +
 								" € (dima e raddrizzatura)");
 	if (!session->save->TrySpend(Jig::StrippingCost, "acquisto officina"))
 		return session->Message("Servono " + std::to_string(Jig::StrippingCost) +
