@@ -46,6 +46,9 @@ TEST_F(DynoDrawer, ShowsAPullAndKeepsItAsGhost) {
 	const int gear = s->dyno->gear, jet = s->CurrentJet();
 	game.Click("Marcia +"); // not during a pull
 	game.Click("Getto +");
+	const float seconds = s->dyno->time;
+	game.Click("LANCIO");
+	EXPECT_EQ(s->dyno->time, seconds);
 	EXPECT_EQ(s->dyno->gear, gear);
 	EXPECT_EQ(s->CurrentJet(), jet);
 	while (s->dyno->phase == RunPhase::Running) Step();

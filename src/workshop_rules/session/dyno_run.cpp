@@ -63,6 +63,7 @@ bool DynoRunSimulator::CanStart(std::string& reason) const {
 }
 
 bool DynoRunSimulator::Start() {
+	if (phase == RunPhase::Running) return true; // a second press
 	std::string reason;
 	if (!CanStart(reason)) {
 		blockReason = reason;
