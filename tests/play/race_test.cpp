@@ -280,6 +280,9 @@ TEST_F(RaceScene, GivesTheFeeBackToWhoLeavesFromTheSetUpPanel) {
 		ASSERT_TRUE(game.Arrives(WorkshopSaveSystem::WorkshopScene));
 		EXPECT_EQ(WorkshopSaveSystem::Main()->money, started ? 950 : 1000);
 	}
+	Begin("race_drag400");
+	game.Restart("");
+	EXPECT_EQ(WorkshopSaveSystem::Main()->money, 950) << "he closed the game there";
 }
 
 TEST_F(RaceScene, IsLeftByHoldingStart) {

@@ -382,24 +382,24 @@ Routine StreetRaceManager::OfferWaysOn() {
 	PadUI::Select(canRace ? hud->retryBtn.Get() : hud->resultsWorkshopBtn.Get());
 }
 
-/// Who has crossed the line keeps what he has won, whether he waits for the results or not. Until his time with its
-/// penalty has come a rival can still pass him.
-bool StreetRaceManager::FinishWhenDecided() {
-	if (state != State::Running || !Player()->finished || elapsed < Player()->finishTime) return false;
-	Finish();
-	return true;
-}
-
-void StreetRaceManager::OnQuit() {
-	if (FinishWhenDecided()) SaveGameSystem::Save(false, "fine gara");
-}
-
-void StreetRaceManager::LeaveToWorkshop() {
-	FinishWhenDecided();
+/// Whatever way he leaves by. Who has crossed the line keeps what he has won, whether he waits for the results or not;
+/// until his time with its penalty has come a rival can still pass him. Who is still preparing gets his fee back.
+void StreetRaceManager::BookRide() {
+	if (state == State::Running && Player()->finished && elapsed >= Player()->finishTime) Finish();
 	if (SetupOpen() && std::exchange(feePaid, false)) main->Earn(race->entryFee, "iscrizione restituita");
 	// The scene stays for a moment under its curtain: nothing may be booked in it any more.
 	state = State::Finished;
 	if (!std::exchange(resultsShown, true)) Player()->PersistAfterRace();
+}
+
+void StreetRaceManager::OnQuit() {
+	if (riders.empty()) return;
+	BookRide();
+	SaveGameSystem::Save(false, "fine gara");
+}
+
+void StreetRaceManager::LeaveToWorkshop() {
+	BookRide();
 	const std::string last = WorkshopSaveSystem::Sim()->lastRaceResult;
 	WorkshopSaveSystem::ReturnToWorkshop(last.empty() ? race->name : last);
 }

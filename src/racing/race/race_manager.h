@@ -74,7 +74,7 @@ private:
 	void HintToTuck();
 	bool IsOver(float dt);
 	void Finish();
-	bool FinishWhenDecided();
+	void BookRide();
 	Engine::Routine OfferWaysOn();
 	void ShowAdvice();
 	void ShowStandings();
