@@ -94,7 +94,11 @@ TEST_F(RoadControllerTest, ShiftsWithoutTheClutchWearTheCrossShaftOut) {
 	EXPECT_EQ(rider.dyn->gear, 0);
 	EXPECT_EQ(rider.owned->Failure(), EngineFailure::CrossShaft);
 	EXPECT_FALSE(rider.owned->failureCause.empty());
+	Ride(rider, 0.3f, 0, true);
+	EXPECT_FALSE(rider.RequestShift(+1)) << "nor does any gear engage with the clutch pulled";
+	Ride(rider, 0.3f, 1);
 
+	rider.dyn->thermo->failure = EngineFailure::Seizure;
 	rider.owned->SetFailure(EngineFailure::Seizure);
 	EXPECT_FALSE(rider.RequestShift(+1));
 	EXPECT_EQ(rider.owned->Failure(), EngineFailure::Seizure) << "which costs more to mend";
