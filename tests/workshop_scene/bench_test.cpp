@@ -249,6 +249,10 @@ TEST_F(BenchTest, AFailedEngineIsNotReady) {
 	game.Frames(2);
 	EXPECT_TRUE(game.Sees("Veicolo non pronto: 1 pezzo smontato sul Ponte."));
 	session->vehicle->disassembly.removedParts.clear();
+	const std::string engine = std::exchange(session->vehicle->engineItemUid, ""); // it is on the rack
+	game.Frames(2);
+	EXPECT_TRUE(game.Sees("La Allodolina è senza motore"));
+	session->vehicle->engineItemUid = engine;
 
 	const Vec2 regrind = game.Where("RettificaCilindro");
 	session->state->reports.push_back(std::make_shared<DiagnosisReport>());

@@ -5,6 +5,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "simulation/dismantling.h"
+#include "simulation/engine/prototype_rules.h"
 #include "simulation/running/fault_descriptions.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "workshop_rules/economy/damage_economy.h"
@@ -223,6 +224,12 @@ void EngineBenchDirect::GuideNothingLeft() {
 	if (removeMode) return screen.Explain("Niente da smontare", "Tutti i pezzi di questa zona sono già smontati.");
 	const SessionPtr session = WorkshopSession::Current();
 	const OwnedVehicle& scooter = *session->vehicle;
+	const std::string prototype = PrototypeRules::StartBlock(*session->save, &scooter);
+	if (!EngineRack::HasEngine(*session->save, &scooter)) // the assembly still tells of the one that left
+		return screen.Explain("Manca il motore", prototype.empty()
+													 ? "La Allodolina è senza motore: montane uno dalla RASTRELLIERA "
+													   "MOTORI, o un cilindro dall'INVENTARIO."
+													 : prototype + ".");
 	std::string line = "Allodolina completa: prova il motore al Banco prova o vai in GARA.";
 	if (const std::string why = WhyNotReady(scooter.disassembly); !why.empty())
 		line = why + " sul Ponte.";
@@ -231,6 +238,8 @@ void EngineBenchDirect::GuideNothingLeft() {
 			   " Premi «Mostra dettaglio», poi «" + RepairGuide::RepairCaption(scooter.Failure()) + "».";
 	else if (const std::string danger = FaultDescriptions::WhatHolesThePiston(*session->build); !danger.empty())
 		line = danger + ".";
+	else if (!prototype.empty())
+		line = prototype + ".";
 	screen.Explain("Montaggio completo", line);
 }
 
