@@ -100,6 +100,21 @@ TEST_F(ReplacementsTest, NothingComesFromNothing) {
 	EXPECT_EQ(s->save->inventory.size(), items);
 }
 
+TEST_F(ReplacementsTest, APrototypesFrameComesBare) {
+	s->vehicle->prototypeChassis = true;
+	s->vehicle->engineItemUid.clear();
+	const auto mount = [this](const char* id) {
+		return ShopCatalog::MountOnAllodola(s.get(), Part(id).get(), ShopCatalog::Buy(*s->save, Part(id).get()));
+	};
+	EXPECT_TRUE(mount("carter_proto_bfax_h2o"));
+	EXPECT_FALSE(s->ReplacementActive()) << s->ReplacementTotal() << " parts of no engine to take off";
+	EXPECT_TRUE(IsOn("forcella"));
+	EXPECT_THAT(MountWell(*s->CurrentStep(3)), HasSubstr("manca: Motore Prototipo H2O"));
+	s->save->money = 5000;
+	EXPECT_TRUE(mount("cil_proto_egik406_twin"));
+	EXPECT_EQ(MountWell(*s->CurrentStep(3)), "");
+}
+
 TEST_F(ReplacementsTest, TheStockFilterTakesTheHornsLeanJetAlong) {
 	const auto afrWith = [this](const char* filter) {
 		PartReplacement::Apply(*s, filter);

@@ -125,7 +125,7 @@ static void CopySim(const From& from, To& to) {
 	to.plug = from.plug;
 }
 
-static bool IsFrameNode(const std::string& id) {
+bool IsFrameNode(const std::string& id) {
 	const NodePtr node = AllodolaSimDatabase::Load()->Vudazaruzo()->Find(id);
 	return node && (node->phase <= FramePhases || id == "ruota_ant"); // which goes on last of all
 }

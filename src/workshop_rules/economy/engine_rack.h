@@ -38,6 +38,7 @@ void Tidy(SaveData& career);                                  // after items van
 
 // Looking at them.
 bool IsEnginePart(const InventoryItem* item);
+bool IsFrameNode(const std::string& id); // of the assembly: it stays on the vehicle when its engine leaves
 std::vector<ItemPtr> Items(const SaveData& career, const EngineBlock& block);
 float Displacement(const SaveData& career, const EngineBlock& block); // cc, of one cylinder
 std::string CylinderName(const SaveData& career, const EngineBlock& block);

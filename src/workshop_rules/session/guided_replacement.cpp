@@ -5,6 +5,7 @@
 #include "engine/core/text.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/prototype_rules.h"
+#include "workshop_rules/economy/engine_rack.h"
 #include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_rules/session/part_replacement.h"
 #include "workshop_rules/session/removal_planner.h"
@@ -49,6 +50,20 @@ constexpr Repair Repairs[] = {
 };
 // clang-format on
 
+/// A prototype's frame comes without an engine. The one that its assembly tells of never was there, and nobody has to
+/// take it apart.
+void ClearBareFrame(const WorkshopSession& session) {
+	const OwnedVehicle& scooter = *session.vehicle;
+	const auto isEngines = [&](const std::string& uid) {
+		return EngineRack::IsEnginePart(session.save->FindItem(uid).get());
+	};
+	if (!scooter.prototypeChassis || EngineRack::HasEngine(*session.save, &scooter) ||
+		std::ranges::any_of(scooter.installedItemUids, isEngines))
+		return;
+	std::erase_if(session.state->assembly->installed,
+				  [](const InstalledPtr& record) { return !EngineRack::IsFrameNode(record->nodeId); });
+}
+
 } // namespace
 
 // Opening
@@ -56,6 +71,7 @@ constexpr Repair Repairs[] = {
 int WorkshopSession::StartReplacement(const std::string& label, const std::vector<std::string>& targets,
 									  const std::string& partId, const std::string& itemUid) {
 	AssemblyProgress& assembly = *state->assembly;
+	if (!partId.empty()) ClearBareFrame(*this);
 	const std::set<std::string> variants = ActiveVariants();
 	std::vector<NodePtr> automatic;
 	assembly.replacePlan = Ids(RemovalPlanner::Plan(*blueprint, assembly, targets, &variants, automatic));

@@ -5,6 +5,7 @@
 #include "simulation/engine/machining_requirements.h"
 #include "workshop_rules/economy/burrs.h"
 #include "workshop_rules/economy/damage_economy.h"
+#include "workshop_rules/economy/engine_rack.h"
 #include "workshop_rules/master/master_mechanic.h"
 #include "workshop_rules/session/removal_planner.h"
 #include "workshop_rules/session/workshop_session.h"
@@ -136,6 +137,11 @@ bool WorkshopSession::CanInstall(const PartNode& node, std::string& reason) cons
 			return false;
 		}
 		state->assembly->projectNeedsBoring = false;
+	}
+	if (vehicle->prototypeChassis && !EngineRack::HasEngine(*save, vehicle.get()) &&
+		!EngineRack::IsFrameNode(node.id)) {
+		reason = PrototypeRules::StartBlock(*save, vehicle.get()); // any other crank and cylinder would come off again
+		return false;
 	}
 	reason = BenchRefusal(*this, node);
 	return reason.empty() && DamageEconomy::CanRemount(*this, node, reason) &&
