@@ -55,6 +55,8 @@ std::optional<Route> ForPlug(const SparkPlugReading& reading) {
 	if (verdict == "GRASSA") return ToJet(-1);
 	if (verdict == "MAGRA" || verdict == "MOLTO MAGRA – PERICOLO GRIPRIDAZU")
 		return reading.leaks ? std::nullopt : std::optional(ToJet(+1));
+	if (reading.flywheelSlipped)
+		return ToPart("sostituire la chiavetta del volano", "chiavetta_volano", "CHIAVETTA DEL VOLANO");
 	if (verdict == "DETONAZIONE") return reading.advanceTooHigh ? ToAdvance(-1) : ToGasket(+1);
 	if (verdict == "PARAOLIO LATO FRIZIONE")
 		return ToPart("sostituire il paraolio lato frizione", "paraolio_frizione", verdict);

@@ -107,6 +107,10 @@ TEST_F(RepairRoutes, APlugReadingNamesItsRepair) {
 	early.verdict = "DETONAZIONE";
 	early.advanceTooHigh = true;
 	EXPECT_EQ(RepairGuide::ForPlug(early)->steps.back().target, "AnticipoGiu");
+	SparkPlugReading slipped;
+	slipped.verdict = "DETONAZIONE";
+	slipped.flywheelSlipped = true;
+	EXPECT_EQ(RepairGuide::ForPlug(slipped)->steps.back().nodeId, "chiavetta_volano");
 }
 
 TEST_F(RepairRoutes, AWrongSettingIsChangedWhereItIsSet) {

@@ -180,12 +180,14 @@ void EngineDiagnosticsAndFailureSystem::WearWrongAssembly(const Moment& now) {
 	}
 }
 
+static bool Lean(float afr) { return afr > 13.5f; }
+static FaultType HeatCause(float afr) { return Lean(afr) ? FaultType::LeanMixture : FaultType::Overheat; }
+
 void EngineDiagnosticsAndFailureSystem::Overheat(const Moment& now) {
-	const bool lean = now.afr > 13.5f;
-	const FaultType cause = lean ? FaultType::LeanMixture : FaultType::Overheat;
+	const FaultType cause = HeatCause(now.afr);
 	if (thermal.chtC > thermal.yellowMaxC) {
 		const float over = (thermal.chtC - thermal.yellowMaxC) / 20;
-		seizureDamage += 0.25f * over * over * (lean ? 1.5f : 1) * now.dt;
+		seizureDamage += 0.25f * over * over * (Lean(now.afr) ? 1.5f : 1) * now.dt;
 		Warn(cause, DiagnosisSeverity::Warning, now);
 	} else {
 		seizureDamage = Heal(seizureDamage, 0.01f * now.dt);
@@ -216,7 +218,9 @@ void EngineDiagnosticsAndFailureSystem::Detonate(const Moment& now) {
 		(0.03f + 0.02f * std::max(0.0f, now.advOverDeg) + 0.3f * std::max(0.0f, now.squishUnderMm)) * now.dt;
 	if (squishTooLow)
 		Warn(FaultType::SquishTooLow, DiagnosisSeverity::Warning, now);
-	else if (advanceTooHigh && !keySheared) // a slipped flywheel is no setting
+	else if (!advanceTooHigh)
+		Warn(HeatCause(now.afr), DiagnosisSeverity::Warning, now);
+	else if (!keySheared) // a slipped flywheel is no setting
 		Warn(FaultType::AdvanceTooHigh, DiagnosisSeverity::Warning, now);
 	if (detonationDamage < 1) return;
 	pistonHoled = true;

@@ -173,6 +173,9 @@ bool AdvanceTooHigh(const EngineBuild& build) {
 	const float highest = AllodolaBuildFactory::Targets(build.engine.get()).advanceMax;
 	return SetAdvance(build) - highest > AdvanceToleranceDeg;
 }
+bool SquishTooLow(const EngineBuild& build) {
+	return AllodolaBuildFactory::Targets(build.engine.get()).squishMin - build.squishMm > SquishToleranceMm;
+}
 
 } // namespace
 
@@ -192,6 +195,10 @@ DiagnosisPtr Describe(FaultType fault, const EngineBuild& build) {
 	const bool leaks = fault == FaultType::LeanMixture && JetIsLargeEnough(build);
 	report->solution = leaks ? std::string(CheckSeals) : FillIn(texts->solution, build);
 	report->mechanicalWhy = texts->mechanicalWhy;
+	if (fault == FaultType::PistonHole && WhatHolesThePiston(build).empty()) { // it was told what else is wrong
+		report->cause = "Detonazione prolungata: testata rovente o volano scivolato.";
+		report->solution = "Sostituisci il pistone e, prima di riavviare, correggi il guasto del report precedente.";
+	}
 	return report;
 }
 
@@ -199,7 +206,7 @@ bool IsLeak(const DiagnosisReport& report) { return report.solution == CheckSeal
 
 std::string WhatHolesThePiston(const EngineBuild& build) {
 	const AllodolaBuildFactory::TuningTargets targets = AllodolaBuildFactory::Targets(build.engine.get());
-	if (targets.squishMin - build.squishMm > SquishToleranceMm)
+	if (SquishTooLow(build))
 		return "Così il pistone si fora: squish " + Engine::Number(build.squishMm, "0.00") + " mm, minimo " +
 			   Engine::Number(targets.squishMin, "0.0#") + ". Nel dettaglio del Maestro: «Guarn. +»";
 	if (AdvanceTooHigh(build))
@@ -245,11 +252,17 @@ SparkPlugReading ReadPlug(const AllodolaVehicleState* state, const EngineBuild& 
 		seen.advanceTooHigh = AdvanceTooHigh(build);
 		return seen;
 	};
-	if (plug.detonationTime > 1.5f)
-		return reading(
+	const bool wronglySet = SquishTooLow(build) || AdvanceTooHigh(build);
+	const bool onlyHot = !wronglySet && afr > PerfectAfr; // a lean mixture detonates too: that one is to be cured
+	if (plug.detonationTime > 1.5f && !onlyHot) {
+		SparkPlugReading seen = reading(
 			PlugColor::Fused, {0.86f, 0.82f, 0.74f}, "Elettrodo fuso / perlinato", "DETONAZIONE",
-			"Squish troppo basso o anticipo eccessivo: aumenta lo spessore della guarnizione di base o riduci "
-			"l'anticipo.");
+			wronglySet ? "Squish troppo basso o anticipo eccessivo: aumenta lo spessore della guarnizione di base o "
+						 "riduci l'anticipo."
+					   : "Squish e anticipo sono giusti: controlla chiavetta e dado del volano.");
+		seen.flywheelSlipped = !wronglySet;
+		return seen;
+	}
 	if (plug.oilRichTime > 3)
 		return reading(PlugColor::BlackWet, {0.06f, 0.05f, 0.04f}, "Nera, untuosa, con depositi d'olio",
 					   "MISCELA TROPPO RICCA D'OLIO",

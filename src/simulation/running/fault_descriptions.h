@@ -14,8 +14,9 @@ struct SparkPlugReading {
 	Colour rgb; // in which the electrode is drawn
 	std::string electrode, verdict, advice;
 	float avgAfr = 0;
-	bool leaks = false;          // lean, though the jet is large enough
-	bool advanceTooHigh = false; // as set: it detonates for that
+	bool leaks = false;           // lean, though the jet is large enough
+	bool advanceTooHigh = false;  // as set: it detonates for that
+	bool flywheelSlipped = false; // it detonates, though all is set right
 };
 
 namespace FaultDescriptions {
