@@ -151,6 +151,12 @@ TEST_F(DiagnosticsTest, ARunningFaultShowsAfterItsTime) {
 		EXPECT_EQ(engine->seized, c.seizes);
 	}
 	EXPECT_FALSE(engine->pistonHoled);
+
+	heard.clear();
+	state->faults->clutchDiscsOiled = false;
+	Start();
+	Run(1.1f, 0.9f, 1, 20);
+	EXPECT_THAT(heard, IsEmpty()) << "a stronger clutch would not help";
 }
 
 TEST_F(DiagnosticsTest, OnlyAWrongSettingIsReportedAsAdvance) {

@@ -257,7 +257,8 @@ void EngineDiagnosticsAndFailureSystem::Backfire(const Moment& now) {
 void EngineDiagnosticsAndFailureSystem::SlipClutch(const Moment& now) {
 	if (now.throttle > 0.8f && now.clutchSlipPct > 8) {
 		slipTimer += now.dt;
-		if (slipTimer > 1) Warn(FaultType::WeakClutch, DiagnosisSeverity::Warning, now);
+		if (slipTimer > 1 && F().clutchDiscsOiled) // dry discs slip, however strong the clutch
+			Warn(FaultType::WeakClutch, DiagnosisSeverity::Warning, now);
 	} else {
 		slipTimer = std::max(0.0f, slipTimer - now.dt);
 	}
