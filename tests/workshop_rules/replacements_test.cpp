@@ -283,6 +283,11 @@ TEST_F(ReplacementsTest, MaestroOpensTheWayToTheFault) {
 		EXPECT_EQ(hint, "Finisci prima la sostituzione in corso: " + s->ReplacementLabel());
 		s->CancelReplacement();
 	}
+	s->state->assembly->Get("dado_carter_07")->torque = TorqueVerdict::Under;
+	report.fault = FaultType::CaseBoltsUnderTorque;
+	EXPECT_EQ(s->ResolveWithMaestro(report, hint), 1) << "the other nuts and the crankcase may stay";
+	s->CancelReplacement();
+
 	report.fault = FaultType::StrippedThread;
 	EXPECT_EQ(s->ResolveWithMaestro(report, hint), 0);
 	EXPECT_EQ(hint, "Maestro: per questo guasto non serve smontare il motore.");

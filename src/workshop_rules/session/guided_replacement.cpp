@@ -29,6 +29,7 @@ struct Repair {
 	FaultType fault;
 	std::string_view label, nodeId, fix;
 	std::string_view otherId = ""; // of a pair
+	std::string_view nuts = "";    // how their ids begin: if some are loose, only those come off
 };
 // clang-format off
 constexpr std::string_view SealInwards = "rimonta il paraolio col labbro verso l'interno";
@@ -39,9 +40,9 @@ constexpr Repair Repairs[] = {
 	{FaultType::RingGapsMisaligned,     "fasce elastiche",        "fascia_superiore",  "rimonta le fasce con le estremità sui grani di fermo", "fascia_inferiore"},
 	{FaultType::FlywheelSealReversed,   "paraolio lato volano",   "paraolio_volano",   SealInwards},
 	{FaultType::ClutchSealReversed,     "paraolio lato frizione", "paraolio_frizione", SealInwards},
-	{FaultType::HeadNutsUnderTorque,    "dadi testata",           "testata",           "ripassa i dadi della testata a croce alla coppia indicata"},
+	{FaultType::HeadNutsUnderTorque,    "dadi testata",           "testata",           "ripassa i dadi della testata a croce alla coppia indicata", "", "dado_testata_"},
 	{FaultType::FlywheelNutUnderTorque, "dado volano",            "volano",            "serra il dado del volano alla coppia indicata"},
-	{FaultType::CaseBoltsUnderTorque,   "viti del carter",        "chiusura_carter",   "serra le viti del carter alla coppia indicata"},
+	{FaultType::CaseBoltsUnderTorque,   "viti del carter",        "chiusura_carter",   "serra le viti del carter alla coppia indicata", "", "dado_carter_"},
 	{FaultType::DryClutchDiscs,         "dischi frizione",        "pacco_frizione",    "bagna i dischi nell'olio cambio e rimonta il pacco"},
 	{FaultType::WeakClutch,             "dischi frizione",        "pacco_frizione",    "monta molla o dischi rinforzati adatti alla coppia del motore"},
 	{FaultType::Seizure,                "gruppo termico",         "cilindro",          CheckBarrel},
@@ -238,11 +239,16 @@ int WorkshopSession::ResolveWithMaestro(const DiagnosisReport& report, std::stri
 	}
 
 	const std::string label(repair->label);
-	std::vector<std::string> targets{std::string(repair->nodeId)};
+	std::vector<std::string> targets;
+	for (const InstalledPtr& record : state->assembly->installed)
+		if (!repair->nuts.empty() && record->nodeId.starts_with(repair->nuts) && record->torque == TorqueVerdict::Under)
+			targets.push_back(record->nodeId);
+	if (targets.empty()) targets.emplace_back(repair->nodeId);
 	if (!repair->otherId.empty()) targets.emplace_back(repair->otherId);
 	const int steps = StartReplacement(label, targets, "");
-	hint = steps > 0 ? "Maestro: per " + label + " bastano " + std::to_string(steps) +
-						   " passi di smontaggio (solo i pezzi che lo bloccano). Poi " + std::string(repair->fix) + "."
+	hint = steps > 0 ? "Maestro: per " + label +
+						   (steps == 1 ? " basta 1 passo" : " bastano " + std::to_string(steps) + " passi") +
+						   " di smontaggio (solo i pezzi che lo bloccano). Poi " + std::string(repair->fix) + "."
 					 : "Maestro: " + label + " è già raggiungibile. " + fix;
 	return steps;
 }
