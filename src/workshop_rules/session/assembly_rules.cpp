@@ -59,14 +59,14 @@ std::string RemoveRefusal(const VehicleBlueprint& blueprint, const AssemblyProgr
 	return "";
 }
 
-std::string_view MountedText(TorqueVerdict verdict) {
+std::string_view MountedText(TorqueVerdict verdict, bool orientationOk) {
 	switch (verdict) {
 	case TorqueVerdict::Under:
 		return "Montato ma sotto coppia: con le vibrazioni si allenterà";
 	case TorqueVerdict::Over:
 		return "Montato oltre coppia: filetto snervato, rischio di spanatura";
 	default:
-		return "Montato correttamente";
+		return orientationOk ? "Montato correttamente" : "Montato, ma nel modo sbagliato.";
 	}
 }
 
@@ -125,7 +125,7 @@ InstallResult AssemblyRules::Install(const VehicleBlueprint& blueprint, Assembly
 	record->torque = result.torque;
 	progress.installed.push_back(record);
 	result.ok = true;
-	result.message = MountedText(result.torque);
+	result.message = MountedText(result.torque, orientationOk);
 	return result;
 }
 
