@@ -93,6 +93,7 @@ TEST_F(RoadControllerTest, ShiftsWithoutTheClutchWearTheCrossShaftOut) {
 	EXPECT_FALSE(rider.RequestShift(+1));
 	EXPECT_EQ(rider.dyn->gear, 0);
 	EXPECT_EQ(rider.owned->Failure(), EngineFailure::CrossShaft);
+	EXPECT_EQ(rider.state->reports.size(), 1u) << "once told is enough";
 	EXPECT_FALSE(rider.owned->failureCause.empty());
 	Ride(rider, 0.3f, 0, true);
 	EXPECT_FALSE(rider.RequestShift(+1)) << "nor does any gear engage with the clutch pulled";

@@ -116,7 +116,8 @@ bool AllodolaRoadController::RequestShift(int direction) {
 		float& wear = owned->crossShaftWear;
 		wear = std::min(100.0f, wear + 1.5f + 1.5f * mismatch / 1000 + 2 * d.input.throttle);
 		Emit("clunk");
-		if (!isAI) diag->File(diag->Describe(FaultType::ShiftWithoutClutch, *build));
+		if (!isAI && !std::exchange(hidden->shiftReported, true)) // many would push all others out of the list
+			diag->File(diag->Describe(FaultType::ShiftWithoutClutch, *build));
 		if (wear >= 100) {
 			if (owned->Failure() == EngineFailure::None) { // else its repair would mend a seizure too
 				owned->SetFailure(EngineFailure::CrossShaft);

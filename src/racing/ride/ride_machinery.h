@@ -19,10 +19,10 @@ struct AllodolaRoadController::Hidden {
 	float steerSmooth = 0;   // before the damper slows the bars
 	AutomaticGearbox gearbox;
 
-	VehiclePtr standardTyres;  // the scooter's data before its tyres count
-	float tyreLongRatio = 1;   // their grip along the road, relative to that in bends
-	float dirtWearPerMin = 0;  // of the rings, %
-	bool dirtReported = false; // in this race
+	VehiclePtr standardTyres;                         // the scooter's data before its tyres count
+	float tyreLongRatio = 1;                          // their grip along the road, relative to that in bends
+	float dirtWearPerMin = 0;                         // of the rings, %
+	bool dirtReported = false, shiftReported = false; // in this race
 	bool seizeAnnounced = false;
 
 	/// Since he was put on the road.
