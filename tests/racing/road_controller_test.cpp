@@ -301,6 +301,8 @@ TEST_F(RoadControllerTest, ALeanSeizureIsAnnouncedOnce) {
 	Ride(rider, 0.5f, 1);
 	EXPECT_EQ(rider.dyn->thermo->failure, EngineFailure::Seizure);
 	EXPECT_THAT(events, ElementsAre("seize"));
+	ASSERT_EQ(rider.state->reports.size(), 1u) << "what it died of can be read in the workshop";
+	EXPECT_TRUE(rider.state->reports[0]->fatal);
 }
 
 /// A strong engine on soft drag tyres, uphill in first gear, leaning back.

@@ -203,7 +203,13 @@ void AllodolaRoadController::WatchEngine(float dt, bool ranBefore) {
 	const bool diedNow = ranBefore && !d.engineOn;
 	const EngineFailure failure = d.thermo->failure;
 	if (diedNow && failure == EngineFailure::None && !diag->seized) Emit("stall");
-	if (diedNow && failure == EngineFailure::Seizure && !std::exchange(hidden->seizeAnnounced, true)) Emit("seize");
+	if (diedNow && failure == EngineFailure::Seizure && !std::exchange(hidden->seizeAnnounced, true)) {
+		const FaultType cause = diag->live.afr > 13.5f ? FaultType::LeanMixture : FaultType::Overheat;
+		if (isAI)
+			Emit("seize");
+		else // is read in the workshop, and emits it, too
+			diag->ReportFault(cause, DiagnosisSeverity::Critical, true);
+	}
 	if (diedNow && failure != EngineFailure::None && failure != EngineFailure::Seizure) Emit("kick_fail");
 
 	const float ratio = OverallRatio(d.gear);
