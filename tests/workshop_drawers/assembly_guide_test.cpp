@@ -96,6 +96,13 @@ TEST_F(AssemblyGuidePanel, CountsReportsThatNobodyHasRead) {
 
 TEST_F(AssemblyGuidePanel, MachinesOneThingAtATime) {
 	game.Click("Lavorazione");
+
+	game.Click("ReportDiagnosi");
+	Engine::Scenes::LoadNow("Garage_Allodola_Workshop"); // back from a race
+	game.Seconds(1);
+	game.Click("Mostra dettaglio");
+	game.Seconds(0.5);
+	EXPECT_TRUE(game.Sees("Report Diagnosi"));
 	EXPECT_EQ(MaestroAdviceCenter::Latest(), "Nessuna lavorazione richiesta per il cilindro montato");
 	s->ApplyLevelPreset(*s->db->Level(3));
 	game.Click("Lavorazione"); // the crankcase goes out first

@@ -37,9 +37,14 @@ DiagnosisViewer& DiagnosisViewer::Build(Node& parent) {
 }
 
 int DiagnosisViewer::Unseen() const {
+/// What the player has read, of whichever scooter. It outlives the screen: after a race nothing old is news.
+static std::set<DiagnosisPtr>& Read() {
+	static auto& read = *new std::set<DiagnosisPtr>;
+	return read;
+}
+
 	const std::vector<DiagnosisPtr> reports = Reports();
-	const auto seen = std::ranges::find(reports, newestSeen);
-	return int(seen == reports.end() ? reports.size() : reports.end() - seen - 1);
+	return int(std::ranges::count_if(reports, [](const DiagnosisPtr& report) { return !Read().contains(report); }));
 }
 
 void DiagnosisViewer::OpenReports() {
@@ -49,7 +54,7 @@ void DiagnosisViewer::OpenReports() {
 			session->Message("Nessun report: il motore non ha segnalato guasti");
 		return;
 	}
-	newestSeen = reports.back();
+	Read().insert(reports.begin(), reports.end());
 	node().SetActive(true);
 	ShowReport(int(reports.size()) - 1);
 	SmartGamepadFocusManager::FocusChoice(&node(), true);

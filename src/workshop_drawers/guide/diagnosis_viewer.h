@@ -11,7 +11,7 @@ public:
 	static DiagnosisViewer& Build(Node& parent); // hidden
 
 	void OpenReports(); // with the newest
-	int Unseen() const; // reports since it was last opened
+	int Unseen() const; // reports that the player hasn't read
 
 private:
 	void ShowReport(int index); // the nearest one there is
@@ -19,7 +19,6 @@ private:
 	void Hide() { node().SetActive(false); }
 
 	int reportIndex = -1;
-	DiagnosisPtr newestSeen; // old reports leave the list, so a count would not do
 	Engine::Text *title, *sheet;
 };
 
