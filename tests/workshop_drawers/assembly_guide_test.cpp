@@ -88,14 +88,14 @@ TEST_F(AssemblyGuidePanel, CountsReportsThatNobodyHasRead) {
 	game.Click("RisolviMaestro"); // which takes nothing apart for a jet
 	EXPECT_TRUE(RepairGuide::Active() && !s->ReplacementActive());
 	RepairGuide::Stop();
+	s->state->reports.back()->fault = FaultType::CaseBoltsUnderTorque; // they were tightened since
+	game.Click("ReportDiagnosi");
+	game.Click("RisolviMaestro");
+	EXPECT_FALSE(s->ReplacementActive());
 	report(2);
 	EXPECT_TRUE(game.Sees("REPORT DIAGNOSI (2)"));
 	report(40);
 	EXPECT_TRUE(game.Sees("REPORT DIAGNOSI (30)"));
-}
-
-TEST_F(AssemblyGuidePanel, MachinesOneThingAtATime) {
-	game.Click("Lavorazione");
 
 	game.Click("ReportDiagnosi");
 	Engine::Scenes::LoadNow("Garage_Allodola_Workshop"); // back from a race
@@ -103,6 +103,10 @@ TEST_F(AssemblyGuidePanel, MachinesOneThingAtATime) {
 	game.Click("Mostra dettaglio");
 	game.Seconds(0.5);
 	EXPECT_TRUE(game.Sees("Report Diagnosi"));
+}
+
+TEST_F(AssemblyGuidePanel, MachinesOneThingAtATime) {
+	game.Click("Lavorazione");
 	EXPECT_EQ(MaestroAdviceCenter::Latest(), "Nessuna lavorazione richiesta per il cilindro montato");
 	s->ApplyLevelPreset(*s->db->Level(3));
 	game.Click("Lavorazione"); // the crankcase goes out first

@@ -1,6 +1,7 @@
 #include "workshop_drawers/guide/diagnosis_viewer.h"
 
 #include "advisor/repair_routes.h"
+#include "simulation/running/engine_diagnostics.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "workshop_rules/session/workshop_session.h"
 
@@ -36,13 +37,13 @@ DiagnosisViewer& DiagnosisViewer::Build(Node& parent) {
 	return viewer;
 }
 
-int DiagnosisViewer::Unseen() const {
 /// What the player has read, of whichever scooter. It outlives the screen: after a race nothing old is news.
 static std::set<DiagnosisPtr>& Read() {
 	static auto& read = *new std::set<DiagnosisPtr>;
 	return read;
 }
 
+int DiagnosisViewer::Unseen() const {
 	const std::vector<DiagnosisPtr> reports = Reports();
 	return int(std::ranges::count_if(reports, [](const DiagnosisPtr& report) { return !Read().contains(report); }));
 }
@@ -83,14 +84,40 @@ void DiagnosisViewer::ShowReport(int index) {
 	sheet->SetText(Sheet(report));
 }
 
+/// What was mounted wrongly when it was reported. A fault that has other causes never is.
+static bool IsMountedRight(FaultType fault, const EngineDiagnosticsAndFailureSystem& engine) {
+	const AssemblyFaults& faults = engine.F();
+	switch (fault) {
+	case FaultType::PistonReversed:
+		return faults.pistonArrowToExhaust;
+	case FaultType::SeegerLateral:
+		return faults.seegerOpeningVertical;
+	case FaultType::RingGapsMisaligned:
+		return faults.ringsOnPins;
+	case FaultType::FlywheelSealReversed:
+		return faults.flywheelSealLipOk;
+	case FaultType::ClutchSealReversed:
+		return faults.clutchSealLipOk;
+	case FaultType::HeadNutsUnderTorque:
+		return !engine.HeadLeak();
+	case FaultType::CaseBoltsUnderTorque:
+		return !engine.AirLeak();
+	case FaultType::DryClutchDiscs:
+		return faults.clutchDiscsOiled;
+	default:
+		return false;
+	}
+}
+
 void DiagnosisViewer::ResolveCurrent() {
 	const SessionPtr session = WorkshopSession::Current();
 	const std::vector<DiagnosisPtr> reports = Reports();
 	if (reports.empty()) return;
 	const int index = std::clamp(reportIndex, 0, int(reports.size()) - 1);
 	const DiagnosisReport& report = *reports[size_t(index)];
-	std::string hint;
-	session->ResolveWithMaestro(report, hint);
+	std::string hint = "Maestro: questo è già sistemato, non c'è niente da smontare.";
+	if (session->vehicle->Failure() != EngineFailure::None || !IsMountedRight(report.fault, *session->diag))
+		session->ResolveWithMaestro(report, hint);
 	Hide();
 	session->Message(hint);
 	if (const auto route = RepairGuide::ForReport(report)) RepairGuide::Begin(*route);
