@@ -15,6 +15,7 @@
 #include "hub/overlays/overlays.h"
 #include "hub/showroom/parked_vehicles.h"
 #include "online/cloud/garage_cloud_sync.h"
+#include "online/wallet/cloud_wallet.h"
 #include "simulation/engine/build_factory.h"
 
 #include "support/driver.h"
@@ -277,6 +278,22 @@ TEST_F(HubMenu, WithoutAnEngineOnlyTheWorkshopIsOpen) {
 	EXPECT_EQ(Hub().Current(), pHub);
 	game.Click("Banco da lavoro · motore"); // where its engine is built
 	EXPECT_EQ(GoesTo(), WorkshopSaveSystem::WorkshopScene);
+}
+
+TEST_F(HubMenu, ShowsWhatASyncHasChanged) {
+	Begin();
+	std::string reason;
+	ASSERT_TRUE(EngineRack::Unmount(*Career(), Scooter(), "Domenica", reason)) << reason;
+	Career()->money = 4321;
+	Cloud::CloudWallet::OnBalance();
+	EXPECT_TRUE(game.Sees("4321 €"));
+	EngineRackUI::Open();
+	game.Frames(2);
+	EXPECT_TRUE(game.Sees("Domenica"));
+	Career()->engineRack.clear();
+	Cloud::GarageCloudSync::OnInventoryChanged();
+	game.Frames(2);
+	EXPECT_FALSE(game.Sees("Domenica"));
 }
 
 TEST_F(HubMenu, ForgetsAMissingEngineThatWasMounted) {

@@ -157,6 +157,9 @@ TEST_F(SaleTest, AnEngineIsSoldAsAWhole) {
 	EXPECT_TRUE(game.Sees("Scrivi un prezzo valido."));
 	game.Click("Prezzo");
 	game.Type("700");
+	backEnd.Fail("mp_create_engine_listing", Tests::BackEnd::Fault::Cut);
+	game.Click("Ok");
+	ASSERT_TRUE(AwaitText("Nessuna rete."));
 	game.Click("Ok");
 	ASSERT_TRUE(AwaitText("Motore in vendita sul Marketplace e su Telegram."));
 

@@ -77,6 +77,7 @@ TEST_F(DuelTest, TwoPlayersRaceForCoins) {
 TEST_F(DuelTest, ARoomIsJoinedByItsCodeOrCancelled) {
 	SignInAndPlay();
 	LiveRoomLobbyUI::Open();
+	backEnd.Fail("duel_create", Tests::BackEnd::Fault::LoseReply);
 	game.Click("Crea");
 	game.Click("Si");
 	ASSERT_TRUE(AwaitText("ANNULLA (rimborso)"));

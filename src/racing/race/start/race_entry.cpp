@@ -43,7 +43,8 @@ RaceEntry RaceEntry::Enter(const AllodolaSimDatabase& database, std::string_view
 				6);
 	}
 
-	if (RaceHooks::IsDuel(entry.race->id)) say("Sfida: vale questo tempo, senza iscrizione né premio di gara", 3.5f);
+	if (RaceHooks::IsDuel(entry.race->id))
+		say("Sfida: vale questo tempo, senza iscrizione né premio di gara", RaceNoticeOnRoadS);
 	if (entry.race->riskFree || entry.race->entryFee < 1) return entry;
 	if (RaceHooks::WalletActive()) return entry; // whose few coins for a victory would not cover it
 	entry.feePaid = career.TrySpend(entry.race->entryFee, "acquisto officina");
