@@ -96,8 +96,9 @@ static std::string SavePoster(bool vertical, const std::string& stamp) {
 
 static void SavePosters() {
 	const std::string stamp = Clock::LocalStamp();
-	SavePoster(false, stamp);
-	CloudUI::Toast(SavePoster(true, stamp) + " (formato Storie e quadrato)", 5);
+	std::string result = SavePoster(false, stamp);
+	if (InvitePoster::Saved()) result = SavePoster(true, stamp);
+	CloudUI::Toast(InvitePoster::Saved() ? result + " (formato Storie e quadrato)" : result, 5);
 }
 static void SharePoster() {
 	const std::string saved = SavePoster(true, Clock::LocalStamp());
