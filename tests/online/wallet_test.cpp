@@ -74,6 +74,16 @@ TEST_F(WalletTest, ACareerBegunOfflineHasItsBudget) {
 	EXPECT_EQ(moneyOfANewCareer(), 1500);
 }
 
+TEST_F(WalletTest, ACareerBegunBeforeItsWalletFillsIt) {
+	backEnd.Change([&](Tests::Online::World& world) { world.AccountNamed(marco).migrated = false; });
+	backEnd.Fail("wallet_migrate", BackEnd::Fault::Cut);
+	SignInAndPlay();
+	ASSERT_TRUE(Await([&] { return backEnd.Count("wallet_migrate") == 1; }));
+	SaveGameSystem::NewCareer(1, 1500, "50", false, RealismLevel::Simulazione, AllodolaSimDatabase::Load());
+	EXPECT_TRUE(Settled());
+	EXPECT_EQ(Coins(), 500 + 1500);
+}
+
 TEST_F(WalletTest, NoCoinIsMadeOrLostByABadConnection) {
 	SignInAndPlay();
 	ASSERT_TRUE(Settled());

@@ -122,9 +122,11 @@ void UpdateMeta(int slot, bool durable) {
 }
 
 /// The wallet's balance, when the player has one on the server and it was read, takes the place of the chosen budget.
+/// A new wallet is filled from the career: until then that needs its budget.
 int StartMoney(int budget) {
-	if (Cloud::CloudSession::Offline || Cloud::CloudSession::RefreshToken().empty()) return std::max(budget, 0);
-	return int(std::clamp<int64_t>(Cloud::CloudSession::Credits, 0, std::numeric_limits<int>::max()));
+	namespace CloudSession = Cloud::CloudSession;
+	if (!CloudSession::Connected() || !CloudSession::WalletMigrated) return std::max(budget, 0);
+	return int(std::clamp<int64_t>(CloudSession::Credits, 0, std::numeric_limits<int>::max()));
 }
 
 } // namespace
