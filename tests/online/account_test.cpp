@@ -129,7 +129,7 @@ TEST_F(AccountTest, WithoutConnectionTheGameGoesOnOffline) {
 		 {BackEnd::Fault::Cut, BackEnd::Fault::NoJson, BackEnd::Fault::Empty, BackEnd::Fault::Refuse}) {
 		backEnd.Fail("app_config", fault);
 		CloudAuthScreen::Begin();
-		ASSERT_TRUE(AwaitText("Senza rete: giochi con l'ultimo accesso."));
+		ASSERT_TRUE(AwaitText("Senza rete: giochi senza account."));
 		EXPECT_TRUE(CloudAuthScreen::Ready && CloudSession::Offline);
 		game.Restart("");
 	}

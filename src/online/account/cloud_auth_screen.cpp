@@ -173,7 +173,9 @@ Routine CloudAuthScreen::AfterLogin() {
 void CloudAuthScreen::GoOffline() {
 	CloudSession::Offline = true;
 	Finish();
-	CloudUI::Toast("Senza rete: giochi con l'ultimo accesso. Marketplace e sfide tornano col collegamento.");
+	CloudUI::Toast(CloudSession::RefreshToken().empty()
+					   ? "Senza rete: giochi senza account. Per Marketplace e sfide riavvia il gioco col collegamento."
+					   : "Senza rete: giochi con l'ultimo accesso. Marketplace e sfide tornano col collegamento.");
 }
 
 void CloudAuthScreen::Finish() {
