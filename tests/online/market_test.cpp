@@ -81,6 +81,10 @@ TEST_F(MarketTest, APartIsBoughtOnce) {
 	SignInAndPlay();
 	ASSERT_TRUE(Await([] { return CloudSession::WalletMigrated && CloudWallet::Pending() == 0; }));
 	const int64_t coins = Coins();
+	const int syncs = backEnd.Count("me_profile");
+	CloudWallet::SyncNow();
+	ASSERT_TRUE(Await([&] { return backEnd.Count("me_profile") > syncs; }));
+	game.SetFrameRate(6000); // the next regular sync is far away
 	MarketplaceUI::Open();
 	ASSERT_TRUE(AwaitText("di Luca"));
 	EXPECT_TRUE(game.Sees("1 di 1 annuncio"));
@@ -91,6 +95,7 @@ TEST_F(MarketTest, APartIsBoughtOnce) {
 	ASSERT_TRUE(Career().FindItem("di-luca-0"));
 	EXPECT_EQ(Career().FindItem("di-luca-0")->wear, 12.5f);
 	EXPECT_EQ(Coins(), coins - 100);
+	EXPECT_TRUE(Await([&] { return Career().money == coins - 100; }));
 }
 
 TEST_F(MarketTest, APartBoughtWithoutAReplyArrives) {

@@ -8,6 +8,7 @@
 #include "engine/core/text.h"
 #include "online/events/earn_guide.h"
 #include "online/row_by_row.h"
+#include "online/wallet/cloud_wallet.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 
@@ -186,6 +187,7 @@ Routine LiveRoomLobbyUI::Load() {
 	CloudUI::Clear(list->node());
 	status->SetText("Carico…");
 	co_await CloudSession::RefreshProfile();
+	CloudWallet::SyncNow(); // the career has the same money
 	credits->SetText(std::to_string(CloudSession::Credits) + " monete · " + std::to_string(CloudSession::TrophiesWeek) +
 					 " trofei");
 	myClass->SetText("Il tuo mezzo: " + ClassLabel(MyClass()) +

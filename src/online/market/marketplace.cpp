@@ -8,6 +8,7 @@
 #include "engine/ui/layout.h"
 #include "online/cloud/garage_cloud_sync.h"
 #include "online/reply.h"
+#include "online/wallet/cloud_wallet.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 
@@ -133,6 +134,7 @@ Routine MarketplaceUI::Load() {
 	sellView->SetActive(tab == Selling);
 	status->SetText("Carico…");
 	co_await CloudSession::RefreshProfile();
+	CloudWallet::SyncNow(); // the career has the same money
 	credits->SetText(Number((long long)CloudSession::Credits, "N0") + " monete");
 	if (tab == Selling) {
 		co_await LoadSell();
