@@ -13,6 +13,9 @@ JsonValue FirstOf(std::string_view body);
 
 /// With `CloudApi::NetError` only the reply may be lost: the back end may have done what it was asked for.
 inline constexpr std::string_view ReplyLost = "Collegamento interrotto: guarda nell'elenco com'è andata.";
+/// The same of a listing, where its list is not on screen.
+inline constexpr std::string_view ListingReplyLost =
+	"Collegamento interrotto: guarda nel Marketplace, in I MIEI ANNUNCI, com'è andata.";
 
 /// The first `units` characters, as the back end counts them (UTF-16).
 std::string Cut(std::string_view text, size_t units);

@@ -159,7 +159,7 @@ TEST_F(SaleTest, AnEngineIsSoldAsAWhole) {
 	game.Type("700");
 	backEnd.Fail("mp_create_engine_listing", Tests::BackEnd::Fault::Cut);
 	game.Click("Ok");
-	ASSERT_TRUE(AwaitText("Nessuna rete."));
+	ASSERT_TRUE(AwaitText("Collegamento interrotto"));
 	game.Click("Ok");
 	ASSERT_TRUE(AwaitText("Motore in vendita sul Marketplace e su Telegram."));
 

@@ -121,6 +121,7 @@ TEST_F(MarketTest, APartOfTheStorageGoesOnSaleAndComesBack) {
 	game.Type("21");
 	game.Click("Vendi");
 	EXPECT_TRUE(game.Sees("ricevi il 95% (19)."));
+	backEnd.Fail("mp_create_listing", BackEnd::Fault::LoseReply);
 	game.Click("Si");
 	ASSERT_TRUE(AwaitText("RITIRA ANNUNCIO"));
 	game.Click("Ritira");

@@ -9,6 +9,7 @@
 #include "online/account/cloud_auth_screen.h"
 #include "online/cloud/garage_cloud_sync.h"
 #include "online/market/price.h"
+#include "online/reply.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "workshop_rules/economy/engine_rack.h"
@@ -103,7 +104,9 @@ Routine EngineRackUI::Sell(EngineBlockPtr block, int64_t price, std::string desc
 		const std::string body = "{\"p_block_uid\":" + Q(block->uid) + ",\"p_name\":" + Q(block->name) +
 								 ",\"p_price\":" + std::to_string(price) + ",\"p_description\":" + Q(description) +
 								 ",\"p_block\":" + Describe(*block) + "}";
-		const Cloud::CloudApi::Replied take = [&](const std::string&, const std::string& error) { failure = error; };
+		const Cloud::CloudApi::Replied take = [&](const std::string&, const std::string& error) {
+			failure = error == Cloud::CloudApi::NetError ? Cloud::ListingReplyLost : error;
+		};
 		if (failure.empty()) co_await Cloud::CloudApi::Rpc("mp_create_engine_listing", body, take);
 		if (failure == Cloud::CloudApi::NetError) failure = "Nessuna rete.";
 	}

@@ -154,7 +154,9 @@ Routine LiveRoomLobbyUI::PublishLive(std::string link) {
 	const Replied take = [](const std::string&, const std::string& error) {
 		CloudUI::Toast(error.empty() ? "Live annunciata nel gruppo Telegram! Il premio +3.000 arriva dopo il controllo "
 									   "dell'amministratore."
-									 : "Non pubblicata: " + error,
+					   : error == CloudApi::NetError
+						   ? "Collegamento interrotto: guarda nel gruppo Telegram se la live è annunciata."
+						   : "Non pubblicata: " + error,
 					   5);
 	};
 	const std::string body = "{\"p_url\":" + Q(link) + ",\"p_room\":" + (myRoomId.empty() ? "null" : Q(myRoomId)) + "}";

@@ -9,6 +9,7 @@
 #include "engine/core/node.h"
 #include "online/cloud/garage_cloud_sync.h"
 #include "online/market/price.h"
+#include "online/reply.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "workshop_drawers/parts/part_thumbnails.h"
@@ -124,7 +125,7 @@ Routine SellItemDialog::Publish(int64_t coins, std::string notes) {
 							 ",\"p_description\":" + MiniJson::Q(notes) + "}";
 	co_await CloudApi::Rpc("mp_sell_item", body, take);
 	if (!failure.empty()) {
-		status->SetText("Non pubblicato: " + failure);
+		status->SetText(failure == CloudApi::NetError ? std::string(ListingReplyLost) : "Non pubblicato: " + failure);
 		co_return;
 	}
 	CloudUI::Toast(partName + " in vendita a " + std::to_string(coins) +

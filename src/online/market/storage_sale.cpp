@@ -76,9 +76,12 @@ void MarketplaceUI::SellRow(const JsonValue& part) {
 
 Routine MarketplaceUI::Sell(std::string part, int64_t price, std::string description) {
 	const CloudApi::Replied tell = [this](const std::string&, const std::string& error) {
-		CloudUI::Toast(
-			error.empty() ? "Annuncio pubblicato (e annunciato nel gruppo Telegram)." : "Non pubblicato: " + error, 5);
-		if (error.empty()) tab = Mine;
+		const bool lost = error == CloudApi::NetError;
+		CloudUI::Toast(error.empty() ? "Annuncio pubblicato (e annunciato nel gruppo Telegram)."
+					   : lost        ? std::string(ReplyLost)
+									 : "Non pubblicato: " + error,
+					   5);
+		if (error.empty() || lost) tab = Mine;
 	};
 	const std::string body = "{\"p_kind\":\"pezzo\",\"p_item\":" + MiniJson::Q(part) +
 							 ",\"p_price\":" + std::to_string(price) +
