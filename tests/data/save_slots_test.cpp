@@ -160,6 +160,7 @@ TEST_F(SaveSlotsTest, TheBudgetGivesWayToTheWallet) {
 	for (const auto& [budget, wallet, money] : cases) {
 		Cloud::CloudSession::SetRefreshToken(wallet < 0 ? "" : "token");
 		Cloud::CloudSession::Credits = wallet;
+		Cloud::CloudSession::WalletMigrated = wallet >= 0;
 		Start(1, budget);
 		EXPECT_EQ(Career().money, money);
 		EXPECT_EQ(ReadMeta(1)->startBudget, budget);
