@@ -109,6 +109,22 @@ TEST_F(Adaptation, ASpacerGoesWhenTheStrokesMatchAgain) {
 	EXPECT_EQ(openSteps(), 1);
 }
 
+TEST_F(Adaptation, ANewCrankcaseNamesThePriceOfItsBoring) {
+	for (const char* id : {"carter_sip_sip_evo", "albero_quattrini_quattrini_albero_spalle_piene"})
+		PartReplacement::Apply(*s, id);
+	const AdaptationPlan::Plan plan = PlanFor("carter_allodola_carter_originale_allodola");
+	EXPECT_TRUE(plan.Ready());
+	ASSERT_EQ(plan.steps.size(), 1u);
+	EXPECT_EQ(plan.steps[0].title, "Barenatura del carter nuovo – 100 €");
+
+	ASSERT_TRUE(AdaptationPlan::Mount(s.get(), plan));
+	TakeOffPlanned();
+	const int money = s->save->money;
+	EXPECT_TRUE(s->SendToRettifica());
+	EXPECT_EQ(s->save->money, money - 100);
+	EXPECT_FALSE(PlanFor("scarico_proma_proma_classica").NeedsRettifica());
+}
+
 TEST_F(Adaptation, TheTwinTakesItsLongCrank) {
 	s->vehicle->prototypeChassis = true;
 	for (const char* id : {"carter_proto_bfax_h2o", "cil_proto_egik406_twin", "albero_proto_twin_c552"})

@@ -47,6 +47,7 @@ float BestStrokeOption(const PartData* crank, float cylinderStroke) {
 // Parts
 
 bool IsCrank(const PartData* part) { return Factory::Function(part) == PartFunctions::Crankshaft; }
+static bool IsCrankcase(const PartData* part) { return Factory::Function(part) == PartFunctions::Crankcase; }
 static bool IsCylinder(const PartData* part) { return part && part->Category() == PartCategory::Cylinder; }
 
 bool IsRettifica(std::string_view machiningId) {
@@ -286,21 +287,27 @@ void Planner::AddSquish(bool newPair) {
 }
 
 void Planner::AddMachining() {
-	const PartPtr carter = Factory::Carter(*s.save, owned);
+	const bool carterWaits = IsCrankcase(plan.part.get()); // it can only be bored once it is there
+	const PartPtr carter = carterWaits ? plan.part : Factory::Carter(*s.save, owned);
 	const float stockMouth = vehicle ? vehicle->crankcaseMouthMm : 0;
 	const float mouth = owned->crankcaseMouthMm > 0 ? owned->crankcaseMouthMm : stockMouth;
-	const std::vector<std::string> required = Factory::RequiredMachining(
-		cylinder.get(), crank.get(), carter.get(), mouth, Factory::ChamberMm(owned, carter.get()));
+	const std::vector<std::string> required =
+		Factory::RequiredMachining(cylinder.get(), crank.get(), carter.get(), mouth,
+								   Factory::ChamberMm(carterWaits ? nullptr : owned, carter.get()));
 	const auto done = [this](const std::string& id) { return Holds(s.state->machiningDone, id); };
 
 	std::vector<std::string> quotes;
 	int total = 0;
-	const bool newCarter = carter != Factory::Carter(*s.save, s.vehicle.get());
+	const bool newCarter = carterWaits || carter != Factory::Carter(*s.save, s.vehicle.get());
 	const std::vector<std::string> pending =
 		s.PendingRettificaFor(cylinder.get(), crank.get(), carter.get(), newCarter, quotes, total);
 	const bool boredBefore = std::any_of(required.begin(), required.end(),
 										 [&](const std::string& id) { return IsRettifica(id) && done(id); });
-	if (!pending.empty() || boredBefore) {
+	if (carterWaits && !pending.empty()) {
+		plan.steps.push_back(Done("Barenatura del carter nuovo – " + Euros(total),
+								  "A semicarter nudi si accende MANDA IN RETTIFICA: " + Engine::Join(quotes, " | "),
+								  Act::Info));
+	} else if (!carterWaits && (!pending.empty() || boredBefore)) {
 		Step step = Named("Barenatura carter (rettifica esterna)", Engine::Join(quotes, " | "));
 		step.act = Act::Rettifica;
 		step.price = total;
