@@ -2,6 +2,7 @@
 #include "data/catalogue/database_manager.h"
 #include "workshop_rules/economy/damage_economy.h"
 #include "workshop_rules/economy/shop_catalogue.h"
+#include "workshop_rules/session/part_replacement.h"
 #include "workshop_rules/workshop_test.h"
 
 using namespace Torvella;
@@ -73,6 +74,17 @@ TEST_F(MountingTest, RefusalsChangeNothing) {
 	stranger.id = "turbina";
 	EXPECT_FALSE(s->Install(stranger, 0, true).ok);
 	EXPECT_FALSE(IsOn("turbina"));
+}
+
+TEST_F(MountingTest, MachiningThatComesLaterHidesNoRefusal) {
+	PartReplacement::Apply(*s, "cil_egig210"); // whose crank is not there
+	s->state->machiningDone = {std::string(MachiningIds::PortMatching)};
+	Loosen({"albero_motore"});
+	const NodePtr next = s->CurrentStep(AssemblyPhase::Engine);
+	ASSERT_EQ(next->id, "albero_motore");
+	std::string reason;
+	EXPECT_FALSE(s->CanInstall(*next, reason));
+	EXPECT_THAT(reason, HasSubstr("non compatibile con cilindro corsa 58"));
 }
 
 TEST_F(MountingTest, StrippedThreadCostsItsSpares) {

@@ -194,19 +194,17 @@ NodePtr WorkshopSession::CurrentStep(int phase) const {
 	return machining ? machining : next;
 }
 
-/// Bench machining comes first when the next node can't go on without it, or when it stands earlier in the order.
+/// Bench machining comes first when it stands earlier in the order. What stands later has to wait for the next node,
+/// even when that one can't go on: the player shall read why.
 NodePtr WorkshopSession::PendingMachiningNode(int phase, const PartNode* next) const {
 	const PartPtr cylinder = Cylinder();
 	if (!cylinder) return nullptr;
-	std::string ignored;
-	const bool nextGoesOn =
-		next && MasterMechanicAdvisor::MountCheck(*next, *save, vehicle.get(), state.get(), ignored);
 	for (const std::string& id : AllodolaBuildFactory::RequiredMachining(*save, vehicle.get(), cylinder.get())) {
 		const MachiningPtr machining = db->Machining(id);
 		if (Holds(state->machiningDone, id) || (machining && machining->price > 0)) continue;
 		for (const NodePtr& node : blueprint->nodes) {
 			if (node->machiningId != id || node->phase != phase || state->assembly->IsInstalled(node->id)) continue;
-			if (!nextGoesOn || node->installationOrderIndex <= next->installationOrderIndex) return node;
+			if (!next || node->installationOrderIndex <= next->installationOrderIndex) return node;
 		}
 	}
 	return nullptr;
