@@ -55,7 +55,15 @@ std::vector<std::string> ReplaceTargets(int component) {
 int StartReplace(int component) {
 	const SessionPtr session = WorkshopSession::Current();
 	if (!session) return -1;
-	return session->StartReplacement(Lower(ReplaceNames[component]), ReplaceTargets(component), "");
+	const int steps = session->StartReplacement(Lower(ReplaceNames[component]), ReplaceTargets(component), "");
+	const auto warn = [&](float wear, const char* same, const char* part) { // before the work is done for nothing
+		if (wear >= 1)
+			session->Message(same + (" (usura " + Number(wear, "0")) + "%): per averli nuovi monta " + part +
+							 " dal Negozio.");
+	};
+	if (component == 0) warn(session->state->clutchDiscWear, "Rimonti i dischi di prima", "una frizione");
+	if (component == 1) warn(session->state->ringWear, "Rimonti pistone e fasce di prima", "un gruppo termico");
+	return steps;
 }
 
 void Gasket(int direction) {
