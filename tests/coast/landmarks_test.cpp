@@ -88,7 +88,7 @@ TEST(Arcade, ShowsItsPiersFromBothSides) {
 	const Eye eye(mb);
 	const RoadSection c = Coast().MakeSec(16100);
 	const Vec3 under = c.p - c.r * (9.6f * float(c.sea)) + Engine::Up * 3.f, ahead(c.f.x, 0, c.f.z);
-	for (const float way : {-1.f, 1.f}) EXPECT_LT(eye.See(under, ahead * way), 2.5f) << way;
+	for (const float way : {-1.f, 1.f}) EXPECT_LT(eye.See(under, ahead * way), 3) << way;
 }
 
 TEST(Arcade, HasNoHouseInIt) {

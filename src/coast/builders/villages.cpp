@@ -171,10 +171,11 @@ void HouseSite::Stairway() {
 	}
 	const Vec3 flight = up * 4.5f + Up * 2.52f, parapet = Up * 0.9f;
 	for (const float side : {-1.f, 1.f}) {
-		const Vec3 start = foot + in * side;
+		const Vec3 start = foot + in * side, thick = site.ahead * (-0.25f * side);
 		Masonry::Panel(piece.mb, CoastSub::White, start, start + flight, parapet, in * side);
-		Masonry::Panel(piece.mb, CoastSub::White, start + parapet, start + flight + parapet,
-					   site.ahead * (-0.25f * side), Up);
+		Masonry::Panel(piece.mb, CoastSub::White, start + thick, start + thick + flight, parapet, thick);
+		Masonry::Panel(piece.mb, CoastSub::White, start, start + thick, parapet, -up);
+		Masonry::Panel(piece.mb, CoastSub::White, start + parapet, start + flight + parapet, thick, Up);
 	}
 }
 

@@ -98,7 +98,9 @@ MeshPtr PineMesh(int v, bool far) {
 
 	const int pieces = far ? 3 : 6;
 	Vec3 top(0);
-	const auto radius = [&](int piece) { return 0.24f - 0.13f * float(piece) / float(pieces); };
+	// Thicker from afar, or it would be thinner than a pixel and vanish.
+	const float foot = far ? 0.36f : 0.24f, thinner = far ? 0.06f : 0.13f; // m
+	const auto radius = [&](int piece) { return foot - thinner * float(piece) / float(pieces); };
 	for (int i = 1; i <= pieces; ++i) {
 		const float up = float(i) / float(pieces), bent = lean * up * up;
 		const Vec3 end{bent + wiggle * 0.3f * std::sin(3 * up), height * up, 0.3f * bent};

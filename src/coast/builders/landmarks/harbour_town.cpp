@@ -95,10 +95,12 @@ void Beach::Boats(const CoastLayout& layout, CoastProps& props, std::vector<Mat4
 /// Arcades along the road, with a gap now and then and before the cathedral.
 void Seafront(const CoastShape& shape, MeshBuilder& mb) {
 	constexpr float Bay = 4.8f, Run = 62, Gap = 6, Square = 34; // m
+	bool first = true;                                          // of a row
 	for (int i = 0; ArcadeFrom + Bay * float(i) < ArcadeTo; ++i) {
 		const float s = ArcadeFrom + Bay * float(i);
-		if (Repeat(s - ArcadeFrom, Run) > Run - Gap || std::abs(s - CoastShape::DuomoS) < Square) continue;
-		Arcade(shape, mb, s, Bay);
+		const bool open = Repeat(s - ArcadeFrom, Run) > Run - Gap || std::abs(s - CoastShape::DuomoS) < Square;
+		if (!open) Arcade(shape, mb, s, Bay, first);
+		first = open;
 	}
 }
 

@@ -9,34 +9,38 @@ using Masonry::Panel;
 
 constexpr float Pavement = 1.17f; // m above the road, as the terrace behind the village's wall
 
-void Arcade(const CoastShape& shape, MeshBuilder& mb, float s, float span) {
+void Arcade(const CoastShape& shape, MeshBuilder& mb, float s, float span, bool first) {
 	constexpr float Front = 9.1f, Pier = 0.9f;                        // m from the centre line; m wide
 	constexpr float Spring = 3.6f, WallTop = 7.2f, CorniceTop = 7.5f; // m above the pavement
+	constexpr float Inside = Spring * 1.3f;                           // m, how high the dark is
 	constexpr int Steps = 8;
-	const Site site(shape.MakeSec(s));
-	const Vec3 in = -site.sea, out = site.sea, ahead = site.ahead;
-	const Vec3 a = site.At(-span / 2, -Front, Pavement), b = a + ahead * span, q = a + ahead * Pier;
-	const float radius = (span - Pier) / 2;
+	const Site site(shape.MakeSec(s)), next(shape.MakeSec(s + span));
+	const Vec3 in = -site.sea, out = site.sea, a = site.At(-span / 2, -Front, Pavement);
+	Vec3 b = next.At(-span / 2, -Front, 0); // in bends the bays are shorter or longer than the road
+	b.y = a.y;
+	const Vec3 ahead = Normalise(b - a), q = a + ahead * Pier, inAtB = -next.sea;
+	const float radius = glm::distance(q, b) / 2;
 
 	Panel(mb, CoastSub::White, a, q, Up * Spring, out);
 	Panel(mb, CoastSub::White, q, q + in, Up * Spring, ahead);
-	Panel(mb, CoastSub::White, b, b + in, Up * Spring, -ahead); // of the next pier
+	if (first) Panel(mb, CoastSub::White, a, a + in, Up * Inside, -ahead);
+	Panel(mb, CoastSub::White, b, b + inAtB, Up * Inside, -ahead); // of the next pier
 	const Vec3 centre = q + ahead * radius + Up * Spring;
 	Vec3 last = q + Up * Spring;
 	for (int i = 1; i <= Steps; ++i) {
 		const float angle = (1 - float(i) / Steps) * Pi;
-		const Vec3 next = centre + (ahead * std::cos(angle) + Up * std::sin(angle)) * radius;
-		const auto raised = [&](Vec3 point) { return Vec3(point.x, a.y + WallTop, point.z); };
-		mb.Quad(CoastSub::White, last, next, raised(next), raised(last), out);
-		Panel(mb, CoastSub::Stone, last, next, in, centre - (last + next) * 0.5f);
-		last = next;
+		const Vec3 point = centre + (ahead * std::cos(angle) + Up * std::sin(angle)) * radius;
+		const auto raised = [&](Vec3 below) { return Vec3(below.x, a.y + WallTop, below.z); };
+		mb.Quad(CoastSub::White, last, point, raised(point), raised(last), out);
+		Panel(mb, CoastSub::Stone, last, point, in, centre - (last + point) * 0.5f);
+		last = point;
 	}
 	Panel(mb, CoastSub::White, a + Up * Spring, q + Up * Spring, Up * (WallTop - Spring), out);
 
 	const Vec3 proud = out * 0.25f;
 	Panel(mb, CoastSub::White, a + Up * WallTop + proud, b + Up * WallTop + proud, Up * (CorniceTop - WallTop), out);
 	Panel(mb, CoastSub::White, a + Up * CorniceTop + proud, b + Up * CorniceTop + proud, in * 1.3f, Up);
-	Panel(mb, CoastSub::Bitumen, a + in, b + in, Up * (Spring * 1.3f), out); // the dark inside
+	Panel(mb, CoastSub::Bitumen, a + in, b + inAtB, Up * Inside, out);
 }
 
 namespace {

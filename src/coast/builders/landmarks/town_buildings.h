@@ -9,8 +9,9 @@ namespace Torvella::AllodolaSim {
 
 inline constexpr float ArcadeFrom = 15990, ArcadeTo = 16450; // arc lengths between which the seafront has arcades, m
 
-/// One bay of the seafront's arcade, `span` m long, its middle at that arc length.
-void Arcade(const CoastShape& shape, MeshBuilder& mb, float s, float span);
+/// One bay of the seafront's arcade, `span` m of road long, its middle at that arc length. Each shows the side of the
+/// next bay's pier; the first one of a row also that of its own.
+void Arcade(const CoastShape& shape, MeshBuilder& mb, float s, float span, bool first = false);
 /// The cathedral above its stairs.
 void Duomo(const CoastShape& shape, CoastPiece& piece);
 
