@@ -1,3 +1,5 @@
+#include <set>
+
 #include "engine/render/card/mesh_levels.h"
 #include "engine/render_picture.h"
 
@@ -78,6 +80,26 @@ TEST_F(Pictures, CoarserWallsKeepTheirOwnNormals) {
 		for (size_t i = 0; i < corners.size(); ++i)
 			EXPECT_EQ(room->normals[corners[i]], room->normals[corners[i / 3 * 3]]) << corners.size() / 3;
 	}
+}
+
+/// Else cracks open where a neighbour is drawn more finely.
+TEST_F(Pictures, CoarserGroundKeepsTheEdgesThatItShares) {
+	const MeshPtr ground = Plate([](Vec2, Vec3&, Colour&) {});
+	ground->edgesAreShared = true;
+	const auto isOnEdge = [&](uint32_t vertex) {
+		const Vec3 at = ground->vertices[vertex], &min = ground->bounds.min, &max = ground->bounds.max;
+		return at.x == min.x || at.x == max.x || at.y == min.y || at.y == max.y;
+	};
+	const auto onEdges = [&](const std::vector<uint32_t>& corners) {
+		std::set<uint32_t> found;
+		std::ranges::copy_if(corners, std::inserter(found, found.end()), isOnEdge);
+		return found;
+	};
+	const auto coarser = MeshLevels::Order(*ground);
+	MeshLevels::Work();
+	ASSERT_FALSE(coarser->levels.empty());
+	for (const MeshLevels::Level& level : coarser->levels)
+		EXPECT_EQ(onEdges(level.submeshes[0]), onEdges(ground->submeshes[0]));
 }
 
 TEST_F(Pictures, ShadeOnFlatGroundOutlivesItsTriangles) {

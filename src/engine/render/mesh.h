@@ -29,6 +29,7 @@ public:
 		colours; // empty, or one a vertex: multiplied into the base colour; alpha = occlusion (1 = open)
 	std::vector<std::vector<uint32_t>> submeshes; // three indices a triangle; drawn as 16-bit when they fit
 	Box bounds;
+	bool edgesAreShared = false; // with neighbours: it keeps them however coarsely it is drawn
 
 	/// Smooth where triangles share a vertex, hard where vertices stand twice.
 	void RecalculateNormals();

@@ -72,6 +72,7 @@ std::vector<MeshPtr> CutInSquares(const Mesh& ground, const Box& road) {
 	}
 	std::vector<MeshPtr> meshes;
 	for (const auto& [place, square] : squares) {
+		square.mesh->edgesAreShared = true;
 		square.mesh->Changed();
 		meshes.push_back(square.mesh);
 	}

@@ -3,6 +3,7 @@
 #include "engine/core/json.h"
 #include "engine/core/scenes.h"
 #include "engine/core/text.h"
+#include "engine/render/camera.h"
 #include "engine/render/renderer.h"
 #include "simulation/riding/tyres.h"
 #include "visuals/scooter/paint_booth.h"
@@ -107,7 +108,18 @@ static void ShowInBooth(const PaintState& paint) {
 	}
 }
 
+/// By the preview one decides on the price of a painting: the scooter is drawn with all its triangles.
+static void DrawFinely(bool finely) {
+	if (Camera* camera = Camera::Main()) camera->detailLevels = !finely;
+}
+
+void PaintDepartment::OnDisable() {
+	DrawFinely(false);
+	RestorePaint();
+}
+
 void PaintDepartment::OnEnable() {
+	DrawFinely(true);
 	if (const SessionPtr session = WorkshopSession::Current()) ShowInBooth(*session->state->paint);
 }
 

@@ -31,7 +31,7 @@ public:
 
 	void OnEnable() override;
 	void OnFrame() override;
-	void OnDisable() override { RestorePaint(); }
+	void OnDisable() override;
 
 private:
 	void BuildSwatches();

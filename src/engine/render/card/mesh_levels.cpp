@@ -24,13 +24,14 @@ constexpr float WorthKeeping = 0.75f;
 struct Task {
 	Task(const std::shared_ptr<MeshLevels>& result, const Mesh& mesh)
 		: result(result), vertices(mesh.vertices), normals(mesh.normals), colours(mesh.colours), uv(mesh.uv),
-		  submeshes(mesh.submeshes) {}
+		  submeshes(mesh.submeshes), edgesAreShared(mesh.edgesAreShared) {}
 
 	std::weak_ptr<MeshLevels> result;
 	std::vector<Vec3> vertices, normals;
 	std::vector<Colour> colours;
 	std::vector<Vec2> uv;
 	std::vector<std::vector<uint32_t>> submeshes;
+	bool edgesAreShared;
 
 	void Fill(MeshLevels& to);
 
@@ -164,8 +165,8 @@ void Task::Fill(MeshLevels& to) {
 			return float(CornerCount(fewer)) <= WorthKeeping * float(CornerCount(*from));
 		};
 		// Edges are given up when all of it is a few pixels, or when it consists of little else.
-		const bool small = i + 1 == MostLevels;
-		if (!isWorthKeeping(!small) && (i == 0 || small || !isWorthKeeping(false))) continue;
+		const bool small = i + 1 == MostLevels, mayGiveUp = i > 0 && !edgesAreShared;
+		if (!isWorthKeeping(!small || !mayGiveUp) && (small || !mayGiveUp || !isWorthKeeping(false))) continue;
 		error = next;
 		to.levels.reserve(MostLevels); // `from` stays where it is
 		to.levels.push_back({error, std::move(fewer)});

@@ -9,9 +9,9 @@ namespace Torvella::Engine {
 static constexpr int WorthAsking = 60;
 /// What is hidden is drawn in every so many-th view, to see whether it still is.
 static constexpr uint64_t LookAgain = 4;
-/// A camera that has moved or turned further than this since it asked may see other things: m, and the cosine of 3
-/// degrees.
-static constexpr float StillM = 3, StillCosine = 0.9986f;
+/// Seen from the thing, a camera that has moved further than this since it asked may see more of it: a share of their
+/// distance, at most so many m. So may one that has turned further than 3 degrees, of which this is the cosine.
+static constexpr float StillShare = 0.03f, StillM = 3, StillCosine = 0.9986f;
 
 static int TrianglesOf(const DrawCall& call) {
 	const auto& levels = Mesh::Card::Of(*call.mesh).levels;
@@ -19,10 +19,17 @@ static int TrianglesOf(const DrawCall& call) {
 	return call.submesh < submeshes.size() ? submeshes[call.submesh].count / 3 : 0;
 }
 
-void HiddenThings::Thing::Ask(const Pass& pass) {
+HiddenThings::Placed::Placed(const Instance& instance, const DrawCall& call) : distance(std::sqrt(call.distance)) {
+	for (int i = 0; i < 3; ++i) {
+		for (int j = 0; j < 3; ++j) turn[j][i] = instance.rows[i][j];
+		place[i] = instance.rows[i].w;
+	}
+}
+
+void HiddenThings::Thing::Ask(const Pass& pass, const Placed& at) {
 	if (!question) glGenQueries(1, &question);
 	waits = true;
-	eye = pass.eye, forward = pass.forward;
+	eye = glm::inverse(at.turn) * -at.place, forward = pass.forward;
 }
 
 void HiddenThings::Thing::Hear() {
@@ -35,8 +42,9 @@ void HiddenThings::Thing::Hear() {
 	hidden = !shows;
 }
 
-bool HiddenThings::Thing::IsHiddenFrom(const Pass& pass) const {
-	return hidden && glm::distance(pass.eye, eye) < StillM && glm::dot(pass.forward, forward) > StillCosine;
+bool HiddenThings::Thing::IsHiddenFrom(const Pass& pass, const Placed& at) const {
+	return hidden && glm::length(at.place + at.turn * eye) < std::min(StillM, StillShare * at.distance) &&
+		   glm::dot(pass.forward, forward) > StillCosine;
 }
 
 void HiddenThings::BeginView() {
@@ -56,7 +64,7 @@ void HiddenThings::BeginView() {
 	}
 }
 
-void HiddenThings::LeaveOut(Pass& pass) {
+void HiddenThings::LeaveOut(Pass& pass, std::span<const Instance> instances) {
 	BeginView();
 	const std::span solid(pass.calls.data(), pass.solidCalls);
 	const auto thingOf = [&](const DrawCall& call) -> Thing& { return things[{call.mesh->id, call.submesh}]; };
@@ -64,12 +72,13 @@ void HiddenThings::LeaveOut(Pass& pass) {
 	for (DrawCall& call : solid) {
 		Thing& thing = thingOf(call);
 		if (thing.waits) continue;
+		const Placed at(instances[call.firstInstance], call);
 		if (thing.shown > 1 || TrianglesOf(call) < WorthAsking) {
 			thing.hidden = false; // nobody asks which of them
-		} else if (thing.IsHiddenFrom(pass) && (call.mesh->id + view) % LookAgain) {
+		} else if (thing.IsHiddenFrom(pass, at) && (call.mesh->id + view) % LookAgain) {
 			call.count = 0;
 		} else {
-			thing.Ask(pass);
+			thing.Ask(pass, at);
 			call.question = thing.question;
 		}
 	}

@@ -12,19 +12,26 @@ namespace Torvella::Engine {
 class HiddenThings {
 public:
 	/// Of a pass before it is drawn: takes calls out, and has the others ask.
-	void LeaveOut(Pass& pass);
+	void LeaveOut(Pass& pass, std::span<const Instance> instances);
 
 private:
+	struct Placed { // as it stands now, relative to the camera
+		Placed(const Instance& instance, const DrawCall& call);
+		glm::mat3 turn; // and size
+		Vec3 place;
+		float distance; // of its middle, m
+	};
 	struct Thing {
 		GLuint question = 0;
-		bool waits = false;      // for the answer
-		bool hidden = false;     // says the last answer
-		Vec3 eye{0}, forward{0}; // of the camera when it was asked
-		int shown = 0;           // in the last view
+		bool waits = false;  // for the answer
+		bool hidden = false; // says the last answer
+		Vec3 eye{0};         // where the camera stood when it was asked, as seen from the thing
+		Vec3 forward{0};     // of that camera
+		int shown = 0;       // in the last view
 
-		void Ask(const Pass& pass);
+		void Ask(const Pass& pass, const Placed& at);
 		void Hear();
-		bool IsHiddenFrom(const Pass& pass) const;
+		bool IsHiddenFrom(const Pass& pass, const Placed& at) const;
 	};
 	void BeginView();
 

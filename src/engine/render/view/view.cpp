@@ -161,7 +161,7 @@ void DrawScene(const Sight& sight, PictureBuffer& buffer, uint32_t features, Few
 	pass.mirrorOf = nullptr;
 	if (features & Look::Mirrors) pass.mirrorOf = [&](const Box& box) { return reflections.For(box); };
 	world.Collect(pass, shared.instances);
-	if (hidden) hidden->LeaveOut(pass);
+	if (hidden) hidden->LeaveOut(pass, shared.instances);
 
 	shared.drawer.Send(shared.instances);
 	glBindBuffer(GL_UNIFORM_BUFFER, shared.viewBlock);
