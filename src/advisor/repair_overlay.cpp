@@ -171,7 +171,7 @@ bool Overlay::DoneByItself(const Step& step) const {
 	const std::string& target = step.target;
 	if (target == "Tab_MOTORE" || target == "Banco" || target == "Continua") return true;
 	if (target == "MontaSmonta") return bench->RemoveMode();
-	if (target == "MostraDettaglio") return OnScreen(FindButton("Ripara")).has_value(); // it is open
+	if (target == "MostraDettaglio") return OnScreen(FindButton("GuarnizioneSu")).has_value(); // it is open
 	return target == "Area" + std::to_string(bench->Area());
 }
 

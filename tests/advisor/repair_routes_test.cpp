@@ -173,3 +173,19 @@ TEST(RepairRoutesAtTheBench, LeadFromPartToPart) {
 	EXPECT_FALSE(RepairGuide::Active());
 	EXPECT_THAT(MaestroAdviceCenter::Latest(), testing::Not(testing::HasSubstr("Sei arrivato"))); // it is done
 }
+
+TEST(RepairRoutesAtTheBench, LeadToTheGasketInTheOpenWindow) {
+	Tests::Driver game("Garage_Allodola_Workshop", {.pictures = false});
+	ASSERT_TRUE(game.Wait([] { return EngineBenchDirect::Instance() && EngineBenchDirect::Instance()->Active(); }));
+	const auto report = std::make_shared<DiagnosisReport>();
+	report->fault = FaultType::SquishTooLow;
+	WorkshopSession::Current()->state->reports.push_back(report);
+	game.Click("MostraDettaglio");
+	game.Seconds(0.5);
+	game.Click("ReportDiagnosi");
+	game.Click("RisolviMaestro");
+	game.Frames(6);
+	EXPECT_TRUE(game.Sees("GPS · 5/5"));
+	game.Click("GuarnizioneSu");
+	EXPECT_FALSE(RepairGuide::Active());
+}
