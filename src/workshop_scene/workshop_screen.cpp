@@ -9,6 +9,7 @@
 #include "engine/input/devices.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/machining_requirements.h"
+#include "simulation/engine/prototype_rules.h"
 #include "simulation/riding/chassis.h"
 #include "simulation/riding/frame_jig.h"
 #include "simulation/running/engine_diagnostics.h"
@@ -220,7 +221,9 @@ void WorkshopUIManager::GoRace(const std::string& raceId) {
 		CloudUI::Toast(why, seconds); // the log may be closed
 		Toast(std::string(why));
 	};
-	if (session->vehicle->Failure() != EngineFailure::None) return refuse(HomologationGate::BrokenEngine);
+	const OwnedVehicle* scooter = session->vehicle.get();
+	if (scooter->Failure() != EngineFailure::None && EngineRack::HasEngine(*session->save, scooter))
+		return refuse(HomologationGate::BrokenEngine);
 	// Who can't pay for the jig has to win the money.
 	if (state.chassis->bent && session->save->money >= FrameAlignmentJigSystem::BentFramePrice)
 		return refuse("Telaio piegato: raddrizzalo sul Banco Dima prima di andare in strada");

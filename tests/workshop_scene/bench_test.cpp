@@ -252,7 +252,9 @@ TEST_F(BenchTest, AFailedEngineIsNotReady) {
 	const std::string engine = std::exchange(session->vehicle->engineItemUid, ""); // it is on the rack
 	game.Frames(2);
 	EXPECT_TRUE(game.Sees("La Allodolina è senza motore"));
+	EXPECT_FALSE(game.Sees("canna +0,4 mm")) << "there is no cylinder to bore";
 	session->vehicle->engineItemUid = engine;
+	game.Frames(2);
 
 	const Vec2 regrind = game.Where("RettificaCilindro");
 	session->state->reports.push_back(std::make_shared<DiagnosisReport>());

@@ -3,6 +3,7 @@
 #include "advisor/repair_routes.h"
 #include "engine/core/clock.h"
 #include "engine/core/text.h"
+#include "simulation/engine/prototype_rules.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "workshop_drawers/caption_fit.h"
 #include "workshop_drawers/guide/assembly_guide.h"
@@ -224,7 +225,8 @@ void GuideWindow::ShowTools(const WorkshopSession& session) {
 								  : std::string("Sostituisci: ") + GuideTools::ReplaceNames[replaceIdx] + "  ›");
 	AllodolaUI::SetText(replaceStart, replacing ? "Annulla" : "Sostituisci");
 	const EngineFailure failure = session.vehicle->Failure();
-	repair->node().SetActive(failure != EngineFailure::None);
+	const bool hasEngine = EngineRack::HasEngine(*session.save, session.vehicle.get());
+	repair->node().SetActive(failure != EngineFailure::None && hasEngine);
 	AllodolaUI::SetText(repair, RepairGuide::RepairCaption(failure));
 
 	const int unseen = reports->Unseen();

@@ -3,6 +3,7 @@
 #include "data/catalogue/database_manager.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
+#include "simulation/engine/prototype_rules.h"
 #include "workshop_rules/session/workshop_session.h"
 
 namespace Torvella::AllodolaSim::DamageEconomy {
@@ -249,9 +250,10 @@ bool BlockedBySeizure(const WorkshopSession& session, const PartNode& node, std:
 
 bool CanRegrind(const WorkshopSession& session, std::string& reason) {
 	reason.clear();
-	if (!session.vehicle->cylinderSeized)
+	const OwnedVehicle* scooter = session.vehicle.get();
+	if (!scooter->cylinderSeized || !EngineRack::HasEngine(*session.save, scooter)) // it left with its engine
 		reason = "Nessun cilindro grippato da rettificare";
-	else if (session.vehicle->cylinderOversizeMm >= OversizeMaxMm - 0.001f)
+	else if (scooter->cylinderOversizeMm >= OversizeMaxMm - 0.001f)
 		reason = "La canna è già a +0,8 mm (ultima maggiorazione): serve un cilindro nuovo dal Negozio";
 	return reason.empty();
 }
