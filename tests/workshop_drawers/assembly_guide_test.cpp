@@ -88,10 +88,13 @@ TEST_F(AssemblyGuidePanel, CountsReportsThatNobodyHasRead) {
 	game.Click("RisolviMaestro"); // which takes nothing apart for a jet
 	EXPECT_TRUE(RepairGuide::Active() && !s->ReplacementActive());
 	RepairGuide::Stop();
-	s->state->reports.back()->fault = FaultType::CaseBoltsUnderTorque; // they were tightened since
-	game.Click("ReportDiagnosi");
-	game.Click("RisolviMaestro");
-	EXPECT_FALSE(s->ReplacementActive());
+	for (const FaultType mended : {FaultType::CaseBoltsUnderTorque, FaultType::PistonHole}) {
+		s->state->reports.back()->fault = mended;
+		game.Click("ReportDiagnosi");
+		game.Click("RisolviMaestro");
+		EXPECT_FALSE(s->ReplacementActive());
+		EXPECT_TRUE(game.Sees("questo è già sistemato")) << "also without opening the log";
+	}
 	report(2);
 	EXPECT_TRUE(game.Sees("REPORT DIAGNOSI (2)"));
 	report(40);

@@ -3,6 +3,7 @@
 #include "advisor/repair_routes.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "ui_input/adaptation/gamepad_focus.h"
+#include "ui_input/kits/cloud_ui.h"
 #include "workshop_rules/session/workshop_session.h"
 
 namespace Torvella::AllodolaSim {
@@ -84,8 +85,10 @@ void DiagnosisViewer::ShowReport(int index) {
 	sheet->SetText(Sheet(report));
 }
 
-/// What was mounted wrongly when it was reported. A fault that has other causes never is.
-static bool IsMountedRight(FaultType fault, const EngineDiagnosticsAndFailureSystem& engine) {
+/// What was mounted wrongly or broken when it was reported. A fault that has other causes never is.
+static bool IsPutRight(FaultType fault, const WorkshopSession& session) {
+	if (session.vehicle->Failure() != EngineFailure::None) return false;
+	const EngineDiagnosticsAndFailureSystem& engine = *session.diag;
 	const AssemblyFaults& faults = engine.F();
 	switch (fault) {
 	case FaultType::PistonReversed:
@@ -104,6 +107,8 @@ static bool IsMountedRight(FaultType fault, const EngineDiagnosticsAndFailureSys
 		return !engine.AirLeak();
 	case FaultType::DryClutchDiscs:
 		return faults.clutchDiscsOiled;
+	case FaultType::PistonHole:
+		return !session.vehicle->cylinderSeized;
 	default:
 		return false;
 	}
@@ -116,10 +121,10 @@ void DiagnosisViewer::ResolveCurrent() {
 	const int index = std::clamp(reportIndex, 0, int(reports.size()) - 1);
 	const DiagnosisReport& report = *reports[size_t(index)];
 	std::string hint = "Maestro: questo è già sistemato, non c'è niente da smontare.";
-	if (session->vehicle->Failure() != EngineFailure::None || !IsMountedRight(report.fault, *session->diag))
-		session->ResolveWithMaestro(report, hint);
+	if (!IsPutRight(report.fault, *session)) session->ResolveWithMaestro(report, hint);
 	Hide();
 	session->Message(hint);
+	CloudUI::Toast(hint); // the log may be closed
 	if (const auto route = RepairGuide::ForReport(report)) RepairGuide::Begin(*route);
 }
 
