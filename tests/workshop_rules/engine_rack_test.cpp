@@ -241,6 +241,16 @@ TEST_F(Rack, AnEngineWithoutHistoryIsSoundAndWhole) {
 	EXPECT_FALSE(state->assembly->IsInstalled("ruota_ant")) << "the scooter's own work stays open";
 }
 
+TEST_F(Rack, AnEngineWithoutHistoryCanBeRuinedOnTheRack) {
+	const EngineBlockPtr won = Unmount();
+	won->simJson.clear();
+	EngineRack::Seize(*won, "canna rigata");
+	EXPECT_EQ(EngineRack::Breakage(*won), "gruppo termico grippato");
+	ASSERT_TRUE(MountBlock(won)) << reason;
+	EXPECT_EQ(scooter->Failure(), EngineFailure::Seizure) << "else no repair is offered";
+	EXPECT_EQ(scooter->failureCause, "gruppo termico grippato");
+}
+
 TEST_F(Rack, AnUnreadableHistoryLeavesTheWorkshopAsItIs) {
 	const EngineBlockPtr block = Unmount();
 	block->simJson = "{\"assembly\":";

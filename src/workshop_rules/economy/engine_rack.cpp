@@ -17,6 +17,7 @@ namespace Torvella::EngineRack {
 using Engine::Contains;
 
 static constexpr std::string_view StockPrefix = "stock_";
+static constexpr const char* SeizedGroup = "gruppo termico grippato"; // where no cause is known
 static constexpr int FramePhases = 2; // the first phases of the assembly: chassis, front end and controls
 
 // What belongs to an engine
@@ -211,6 +212,10 @@ void GiveState(OwnedVehicle& owned, const EngineBlock& block) {
 	const StatePtr state = WorkshopSaveSystem::FindState(owned.uid);
 	const auto sim = ReadSim(block);
 	if (!sim) ForgetFailure(owned, state.get());
+	if (!sim && std::exchange(owned.cylinderSeized, false)) { // it is whole, and still has to be taken apart
+		owned.SetFailure(EngineFailure::Seizure);
+		owned.failureCause = SeizedGroup;
+	}
 	if (state && block.simJson.empty()) ForgetSettingsAndWear(*state);
 	if (!state || !sim) return;
 	KeepFrame(*state->assembly, *sim->assembly);
@@ -231,7 +236,7 @@ static std::string BreakageOf(const Broken& broken, const Sim& sim, bool cylinde
 	const bool failed = EnumUtil::Parse(broken.failure, EngineFailure::None) != EngineFailure::None;
 	if (!failed && !sim.needsRepair && !cylinderSeized) return "";
 	if (!broken.failureCause.empty()) return broken.failureCause;
-	return sim.repairReason.empty() ? "gruppo termico grippato" : sim.repairReason;
+	return sim.repairReason.empty() ? SeizedGroup : sim.repairReason;
 }
 std::string Breakage(const EngineBlock& block) {
 	const auto read = ReadSim(block);
@@ -244,7 +249,10 @@ std::string Breakage(const OwnedVehicle& owned, const AllodolaVehicleState& stat
 
 void Seize(EngineBlock& block, const std::string& cause) {
 	const auto sim = ReadSim(block);
-	if (!sim) return;
+	if (!sim) { // won in a challenge
+		block.cylinderSeized = true;
+		return;
+	}
 	sim->failure = EnumUtil::Name(EngineFailure::Seizure);
 	sim->failureCause = cause;
 	block.simJson = Engine::WriteJson(*sim);
