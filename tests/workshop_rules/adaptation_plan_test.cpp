@@ -139,6 +139,15 @@ TEST_F(Adaptation, TheTwinTakesItsLongCrank) {
 	EXPECT_FLOAT_EQ(s->build->displacement, 449.5f);
 }
 
+TEST_F(Adaptation, APrototypesCylinderNeedsNoSpacer) {
+	s->vehicle->prototypeChassis = true;
+	for (const char* id : {"carter_proto_bfax_h2o", "albero_extreme_c64_b125", "cil_proto_bfax288_h2o"})
+		PartReplacement::Apply(*s, id);
+	ASSERT_EQ(s->Cylinder()->id, "cil_proto_bfax288_h2o");
+	for (const auto& step : PlanFor("scarico_proma_proma_classica").steps)
+		EXPECT_THAT(step.title, testing::Not(HasSubstr("squish")));
+}
+
 TEST_F(Adaptation, ACrankWithItsSpacerAsksForNoOtherPart) {
 	const PartPtr crank = Part("albero_malossi_anticipato_c54");
 	ASSERT_TRUE(Follow(crank));

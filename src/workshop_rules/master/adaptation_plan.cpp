@@ -244,7 +244,7 @@ void Planner::AddCylinder() {
 /// A crank of another stroke than the cylinder was made for moves the piston at top dead centre: the gasket under the
 /// cylinder makes up for it. Where the strokes match again, the thick one has to go.
 void Planner::AddSquish(bool newPair) {
-	if (!crank || PrototypeRules::TwinCrank(*s.save, owned)) return;
+	if (!crank || PrototypeRules::TwinCrank(*s.save, owned) || PrototypeRules::IsProtoEngine(cylinder.get())) return;
 	const bool match = StrokeMatch(crank->stroke, cylinder->stroke);
 	if (match && !newPair) return;
 	const PartPtr mounted = Factory::Installed(*s.save, owned, "Gasket");
@@ -396,7 +396,6 @@ public:
 	/// What its engine still needs.
 	Plan Needs(bool newPair) const {
 		Plan plan;
-		if (PrototypeRules::IsProto(Factory::Cylinder(career, scooter.get()).get())) return plan;
 		Planner(s, *scooter, plan).ForEngine(newPair);
 		return plan;
 	}
