@@ -43,6 +43,8 @@ TEST_F(TuningTest, WhatHolesThePistonIsNamed) {
 	const auto danger = [this] { return FaultDescriptions::WhatHolesThePiston(*s->build); };
 	const auto readPlug = [this] { s->state->plug->runTime = 10; };
 	EXPECT_EQ(danger(), "");
+	s->build->owned->ignition.SetPoint(3, 25); // a curve with a peak of its own
+	EXPECT_THAT(danger(), HasSubstr("anticipo 2"));
 	s->SetAdvance(20);
 	EXPECT_EQ(danger(), "");
 	readPlug();

@@ -168,10 +168,17 @@ std::string FillIn(std::string_view text, const EngineBuild& build) {
 	return Engine::Replace(filled, "{jet}", JetHint(build));
 }
 
-float SetAdvance(const EngineBuild& build) { return build.Advance(build.peakRpm); } // as the dyno shows it
+/// The highest at the revs where the engine pulls: the piston suffers wherever the curve is too high.
+float HighestAdvance(const EngineBuild& build) {
+	constexpr float PullsFrom = 0.6f, Step = 50; // of the peak's revs; rpm
+	float highest = build.Advance(build.peakRpm);
+	for (float rpm = PullsFrom * build.peakRpm; rpm <= build.redlineRpm; rpm += Step)
+		highest = std::max(highest, build.Advance(rpm));
+	return highest;
+}
 bool AdvanceTooHigh(const EngineBuild& build) {
 	const float highest = AllodolaBuildFactory::Targets(build.engine.get()).advanceMax;
-	return SetAdvance(build) - highest > AdvanceToleranceDeg;
+	return HighestAdvance(build) - highest > AdvanceToleranceDeg;
 }
 bool SquishTooLow(const EngineBuild& build) {
 	return AllodolaBuildFactory::Targets(build.engine.get()).squishMin - build.squishMm > SquishToleranceMm;
@@ -210,7 +217,7 @@ std::string WhatHolesThePiston(const EngineBuild& build) {
 		return "Così il pistone si fora: squish " + Engine::Number(build.squishMm, "0.00") + " mm, minimo " +
 			   Engine::Number(targets.squishMin, "0.0#") + ". Nel dettaglio del Maestro: «Guarn. +»";
 	if (AdvanceTooHigh(build))
-		return "Così il pistone si fora: anticipo " + Engine::Number(SetAdvance(build), "0.#") + "°, massimo " +
+		return "Così il pistone si fora: anticipo " + Engine::Number(HighestAdvance(build), "0.#") + "°, massimo " +
 			   Engine::Number(targets.advanceMax, "0.#") + "°. Al banco prova: «Antic. −»";
 	return "";
 }
