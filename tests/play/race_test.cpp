@@ -264,6 +264,9 @@ TEST_F(RaceScene, AVictoryIsPaidHoweverTheRaceIsLeft) {
 	EXPECT_EQ(WorkshopSaveSystem::Main()->money, 1000 - 120 + 900);
 	EXPECT_THAT(WorkshopSaveSystem::Sim()->lastRaceResult, HasSubstr("1° posto, premio 900 €"));
 	win();
+	Engine::Loop::RequestQuit();
+	game.Frames(1);
+	EXPECT_EQ(WorkshopSaveSystem::Main()->money, 1000 - 120 + 900) << "the career's last copy goes to the cloud now";
 	game.Restart("");
 	EXPECT_EQ(WorkshopSaveSystem::Main()->money, 1000 - 120 + 900);
 	EXPECT_EQ(SaveGameSystem::ReadMeta(SaveGameSystem::ActiveSlot())->money, 1000 - 120 + 900);

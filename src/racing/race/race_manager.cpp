@@ -5,6 +5,7 @@
 #include "data/career/workshop_file.h"
 #include "engine/core/clock.h"
 #include "engine/core/log.h"
+#include "engine/core/loop.h"
 #include "engine/core/preferences.h"
 #include "engine/core/scenes.h"
 #include "engine/input/devices.h"
@@ -222,7 +223,9 @@ void StreetRaceManager::TimeDragRace(float dt) {
 // Frame
 
 void StreetRaceManager::OnFrame() {
-	if (riders.empty() || LeavesByEscape() || LeavesByPad()) return;
+	if (riders.empty()) return;
+	if (Loop::QuitRequested()) return BookRide(); // before the career is saved and copied for the last time
+	if (LeavesByEscape() || LeavesByPad()) return;
 	const float dt = Clock::FrameTime();
 	if (course.strip && state == State::Countdown) course.strip->ShowHud(!SetupOpen()); // the lights lie over the panel
 	if (SetupOpen())
