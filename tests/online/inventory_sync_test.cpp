@@ -102,10 +102,11 @@ TEST_F(InventorySyncTest, AListingOfWhichAPartStaysIsAskedForAgain) {
 		item->uid = uid;
 		item->installedOnVehicleUid = uid == std::string("c1") ? "moto" : "";
 	}
-	const auto reply = MiniJson::Parse(R"({"remove":[{"uid":"c1","block_uid":"b","listing":"l"},)"
-									   R"({"uid":"c2","block_uid":"b","listing":"l"},{"uid":"x","listing":"m"}]})");
+	const auto reply = MiniJson::Parse(R"({"remove":[{"uid":"c1","block_uid":"veh:b","listing":"l"},)"
+									   R"({"uid":"c2","block_uid":"veh:b","listing":"l"},{"uid":"x","listing":"m"}]})");
 	EXPECT_THAT(Deliveries::Apply(Career(), *reply).listings, testing::ElementsAre("m"));
 	EXPECT_FALSE(Career().FindItem("c2"));
+	EXPECT_FALSE(Deliveries::Apply(Career(), *reply).changed) << "or each round would save and upload";
 	Career().FindItem("c1")->installedOnVehicleUid.clear();
 	EXPECT_THAT(Deliveries::Apply(Career(), *reply).listings, testing::ElementsAre("l", "m"));
 	EXPECT_FALSE(Career().FindItem("c1"));

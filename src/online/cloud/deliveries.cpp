@@ -133,7 +133,8 @@ static bool GiveSold(SaveData& career, const JsonValue& element, std::vector<std
 	const ItemPtr item = career.FindItem(MiniJson::Str(element, "uid").value_or(""));
 	if (item && InUse(career, *item)) return false;
 	const std::string whole = MiniJson::Str(element, "block_uid").value_or("");
-	if (whole.starts_with(VehPrefix)) AddOnce(soldVehicles, whole.substr(VehPrefix.size()));
+	if (whole.starts_with(VehPrefix) && career.FindVehicle(whole.substr(VehPrefix.size())))
+		AddOnce(soldVehicles, whole.substr(VehPrefix.size()));
 	if (item) {
 		std::erase(career.inventory, item);
 		AddOnce(outcome.sold, Guest(MiniJson::Str(element, "title").value_or("")));
