@@ -128,6 +128,7 @@ TEST_F(Kits, WhereBothAnswersActOnlyAChosenButtonCounts) {
 	ask();
 	for (const char* key : {"escape", "enter", "enter"}) game.Key(key);
 	EXPECT_EQ(answer, "");
+	game.Seconds(1);
 	game.Key("rightArrow"); // picks a button up
 	game.Key("rightArrow");
 	game.Key("enter");
@@ -137,7 +138,10 @@ TEST_F(Kits, WhereBothAnswersActOnlyAChosenButtonCounts) {
 	ask();
 	answer.clear();
 	game.Pad("buttonEast");
-	EXPECT_EQ(answer, "");
+	game.Pad("buttonSouth");
+	game.Key("enter");
+	EXPECT_EQ(answer, "") << "meant for what was on screen before";
+	game.Seconds(1);
 	game.Pad("buttonSouth");
 	EXPECT_EQ(answer, "questa");
 }

@@ -171,6 +171,7 @@ public:
 private:
 	void Update() {
 		if (yes->Covered()) return;
+		if (mustChoose) IgnoreHaste();
 		const bool refuses = Engine::UiEvents::Selected() == &no->node();
 		const bool accepts = Engine::UiEvents::Selected() == &yes->node() || !mustChoose;
 		for (const char* key : {"enter", "numpadEnter"}) {
@@ -181,6 +182,16 @@ private:
 		for (Engine::Input::Control* back : BackControls())
 			if (back && mustChoose) back->Ignore();
 	}
+	/// A second press that was meant for the screen before must not answer what nobody has read yet.
+	void IgnoreHaste() {
+		constexpr double UnreadS = 1;
+		const double now = Engine::Clock::UnscaledTime();
+		if (!seenAt) seenAt = now;
+		if (now - *seenAt >= UnreadS) return;
+		for (const char* key : {"enter", "numpadEnter"}) Engine::Input::Keyboard().Find(key)->Ignore();
+		if (Engine::Input::Device* pad = Engine::Input::Gamepad()) pad->Find("buttonSouth")->Ignore();
+	}
+	std::optional<double> seenAt; // unscaled s
 	Engine::Subscription update;
 };
 
