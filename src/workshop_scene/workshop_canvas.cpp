@@ -1,5 +1,6 @@
 #include "workshop_scene/workshop_canvas.h"
 
+#include "data/online/cloud_session.h"
 #include "ui_input/adaptation/responsive_scaler.h"
 #include "workshop_scene/orbit_area.h"
 
@@ -198,9 +199,10 @@ std::string WorkshopUIBuilder::RaceLabel(const AllodolaSimDatabase& database, st
 	if (!race) return std::string(raceId);
 	// Where a line ends, the next one begins with a whole piece of news.
 	std::string label = race->name;
-	label += race->prizes.empty()
-				 ? "  ·\u00A0\u00A0senza\u00A0montepremi"
-				 : "  ·\u00A0\u00A01°\u00A0premio\u00A0" + std::to_string(race->prizes.front()) + "\u00A0€";
+	if (race->prizes.empty()) label += "  ·\u00A0\u00A0senza\u00A0montepremi";
+	if (!Cloud::CloudSession::RefreshToken().empty()) return label; // the wallet pays in coins and takes no fee
+	if (!race->prizes.empty())
+		label += "  ·\u00A0\u00A01°\u00A0premio\u00A0" + std::to_string(race->prizes.front()) + "\u00A0€";
 	if (race->entryFee > 0) label += "  ·\u00A0\u00A0iscrizione\u00A0" + std::to_string(race->entryFee) + "\u00A0€";
 	return label;
 }

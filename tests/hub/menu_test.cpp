@@ -7,6 +7,7 @@
 #include "data/career/career_file.h"
 #include "data/career/save_slots.h"
 #include "data/career/workshop_file.h"
+#include "data/online/cloud_session.h"
 #include "engine/core/files.h"
 #include "engine/core/loop.h"
 #include "engine/core/scenes.h"
@@ -390,6 +391,15 @@ TEST_F(HubMenu, AScooterTappedOnTheWayOutAsksNothing) {
 	Hub().OpenWorkshop(WorkshopPlaces::Dyno);
 	EXPECT_EQ(GoesTo(), WorkshopSaveSystem::WorkshopScene);
 	EXPECT_FALSE(game.Sees("MOTO ATTIVA"));
+}
+
+TEST_F(HubMenu, ARaceNamesItsFeeWhileThereIsOne) {
+	Begin();
+	Show(pRaces);
+	EXPECT_TRUE(game.Sees("iscrizione"));
+	Cloud::CloudSession::SetRefreshToken("signed in");
+	Show(pRaces);
+	EXPECT_FALSE(game.Sees("iscrizione"));
 }
 
 TEST_F(HubMenu, OfflineTheOnlineServicesSayWhatTheyNeed) {

@@ -4,6 +4,7 @@
 
 #include "advisor/notice_log.h"
 #include "data/career/workshop_file.h"
+#include "data/online/cloud_session.h"
 #include "engine/core/scenes.h"
 #include "engine/render/effects.h"
 #include "simulation/engine/build_factory.h"
@@ -253,4 +254,6 @@ TEST_F(WorkshopScreen, NamesARaceWithPrizeAndFee) {
 	race->entryFee = 50;
 	EXPECT_EQ(label("gara"),
 			  "Lungomare  ·\u00A0\u00A01°\u00A0premio\u00A0300\u00A0€  ·\u00A0\u00A0iscrizione\u00A050\u00A0€");
+	Cloud::CloudSession::SetRefreshToken("signed in");
+	EXPECT_EQ(label("gara"), "Lungomare") << "a win is paid in coins, and there is no fee";
 }

@@ -100,7 +100,7 @@ std::string RaceResults::Text(const RaceEventDef& race, const DragTiming& timing
 
 std::string RaceResults::ShortText(const RaceEventDef& race) const {
 	return race.name + ": " + (finished ? std::to_string(place + 1) + "° posto" : "non arrivato") +
-		   (prize > 0 ? ", premio " + std::to_string(prize) + " €" : "");
+		   (prize > 0 ? ", premio " + std::to_string(prize) + (coins ? " monete" : " €") : "");
 }
 
 void RaceResults::Record(const RaceEventDef& race, AllodolaRoadController& player, Component& host) const {

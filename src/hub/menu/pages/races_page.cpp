@@ -1,5 +1,6 @@
 #include "data/rules/rule_database.h"
 #include "hub/menu/hub_manager.h"
+#include "online/wallet/cloud_wallet.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -9,9 +10,9 @@ static constexpr std::string_view Races[] = {"race_amalfi",  "race_drag200",  "r
 static std::string Caption(std::string_view raceId) {
 	const RacePtr race = AllodolaSimDatabase::Load()->Race(raceId);
 	if (!race) return std::string(raceId);
+	const bool costs = race->entryFee >= 1 && !Cloud::CloudWallet::Active(); // the wallet takes no fee
 	// Nothing of the fee is torn off where a line ends.
-	return race->name +
-		   (race->entryFee >= 1 ? "  ·\u00A0\u00A0iscrizione\u00A0" + std::to_string(race->entryFee) + "\u00A0€" : "");
+	return race->name + (costs ? "  ·\u00A0\u00A0iscrizione\u00A0" + std::to_string(race->entryFee) + "\u00A0€" : "");
 }
 
 namespace {
@@ -26,10 +27,18 @@ public:
 				HubKit::Row(*node, "Gara_" + std::string(id), Caption(id), area, "piega", row == 0);
 			HubKit::Fit(button.node(), 25, true);
 			button.clicked.Add([&hub, id] { hub.GoRace(std::string(id)); });
+			rows.emplace_back(button);
 			if (row++ == 0) panelFirst = button;
 		}
 		BackButton("Garage hub");
 	}
+	/// The player may have signed in since.
+	void Refresh() override {
+		for (size_t i = 0; i < rows.size(); ++i) AllodolaUI::SetText(rows[i].Get(), Caption(Races[i]));
+	}
+
+private:
+	std::vector<Engine::Handle<Engine::Button>> rows;
 };
 
 } // namespace
