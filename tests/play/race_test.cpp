@@ -9,6 +9,7 @@
 #include "engine/input/devices.h"
 #include "racing/race/race_results.h"
 #include "support/rider.h"
+#include "ui_input/transitions/scene_transition.h"
 #include "workshop_rules/master/homologation.h"
 #include "workshop_rules/session/workshop_session.h"
 
@@ -246,6 +247,14 @@ TEST_F(RaceScene, BooksARideOnceHoweverItIsLeft) {
 	EXPECT_NEAR(scooter->totalKm - before, ridden, 0.01f);
 	EXPECT_EQ(WorkshopSaveSystem::Main()->money, 880);
 	EXPECT_EQ(WorkshopSaveSystem::Sim()->vehicles.front()->racesRun, 0);
+}
+
+TEST_F(RaceScene, IsNotLeftBehindTheCurtain) {
+	Begin("race_drag400");
+	SceneTransitionManager::Load(std::string(WorkshopSaveSystem::RaceScene), "");
+	game.Key("escape");
+	game.Key("escape");
+	EXPECT_EQ(Rider::Race().state, StreetRaceManager::State::Countdown) << "he would stand in a race that is over";
 }
 
 /// He has crossed the line first, and the others are still under way.

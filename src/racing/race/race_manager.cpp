@@ -14,6 +14,7 @@
 #include "simulation/engine/build_factory.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/adaptation/quality_manager.h"
+#include "ui_input/transitions/scene_transition.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -225,14 +226,15 @@ void StreetRaceManager::TimeDragRace(float dt) {
 void StreetRaceManager::OnFrame() {
 	if (riders.empty()) return;
 	if (Loop::QuitRequested()) return BookRide(); // before the career is saved and copied for the last time
-	if (LeavesByEscape() || LeavesByPad()) return;
+	const bool covered = SceneTransitionManager::Busy(); // nobody sees the lights, and no scene can be changed to
+	if (!covered && (LeavesByEscape() || LeavesByPad())) return;
 	const float dt = Clock::FrameTime();
 	if (course.strip && state == State::Countdown) course.strip->ShowHud(!SetupOpen()); // the lights lie over the panel
 	if (SetupOpen())
 		hud->countdownText->SetText("");
 	else if (state == State::Running)
 		RunRace(dt);
-	else if (state == State::Countdown)
+	else if (state == State::Countdown && !covered)
 		CountDown(dt);
 
 	const AllodolaRoadController& player = *Player();
