@@ -355,6 +355,11 @@ TEST_F(BenchTest, ThePadWorksTheBenchOrTheMenus) {
 	EXPECT_FALSE(Shown("Marcatore_Mirino"));
 	game.Pad("buttonSouth"); // presses a button, not a part
 	EXPECT_TRUE(bench.HeldNode().empty());
+	const WorkshopUIManager& screen = *Engine::Scenes::First<WorkshopUIManager>();
+	game.Pad("select");
+	EXPECT_TRUE(screen.RaceMenuOpen());
+	game.Pad("buttonEast");
+	EXPECT_FALSE(screen.RaceMenuOpen());
 	game.MouseTo({300, 300});
 	game.Frames(2);
 	EXPECT_TRUE(layer.benchMode); // only a pad needs menus of its own

@@ -79,7 +79,10 @@ void WorkshopBenchController::OnFrame() {
 
 void WorkshopBenchController::WalkMenus(const BenchInput& input) {
 	const bool shopTakesIt = ui->ActiveTab() == WorkshopTab::Shop && ShopTakesBack();
-	if (input.back && ui->DrawerOpen() && !shopTakesIt) ui->ShowTab(WorkshopTab::Bench);
+	if (input.back && ui->RaceMenuOpen())
+		ui->ToggleRaceMenu();
+	else if (input.back && ui->DrawerOpen() && !shopTakesIt)
+		ui->ShowTab(WorkshopTab::Bench);
 	PadUI::Tick(ui->FirstMenuButton());
 	own->Rest();
 }
