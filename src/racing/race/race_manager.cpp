@@ -225,7 +225,7 @@ void StreetRaceManager::TimeDragRace(float dt) {
 
 void StreetRaceManager::OnFrame() {
 	if (riders.empty()) return;
-	if (Loop::QuitRequested()) return BookRide(); // before the career is saved and copied for the last time
+	if (Loop::QuitRequested()) return BookRide();        // before the career is saved and copied for the last time
 	const bool covered = SceneTransitionManager::Busy(); // nobody sees the lights, and no scene can be changed to
 	if (!covered && (LeavesByEscape() || LeavesByPad())) return;
 	const float dt = Clock::FrameTime();
