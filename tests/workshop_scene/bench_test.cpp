@@ -37,6 +37,16 @@ protected:
 		game.Seconds(2);
 		ASSERT_EQ(bench.WorkTarget()->id, node);
 	}
+	/// What stands before it is offered to be taken off.
+	void TapTheDrumBehindOtherParts() {
+		StripDownTo("impianto_elettrico");
+		game.Click("MontaSmonta");
+		game.Seconds(1);
+		Engine::Vec3 point;
+		ASSERT_TRUE(bench.NodeWorld("tamburo_post", point));
+		game.Click(Vec2(Engine::Camera::Main()->WorldToScreen(point)));
+		ASSERT_TRUE(Shown("SmontaggioMirato")) << said;
+	}
 	void Press(std::string_view marker) { game.Click(marker), game.Seconds(1.2); }
 	/// Holds the wrench until its torque is reached.
 	void Hold(float nm) {
@@ -179,13 +189,7 @@ TEST_F(BenchTest, TheForkCanBeRefitted) { // it has a way round, and no copy on 
 // ----------------------------------------------------------------------------------------------- targeted removal
 
 TEST_F(BenchTest, TakesOffWhatStandsBeforeAPart) {
-	StripDownTo("impianto_elettrico");
-	game.Click("MontaSmonta");
-	game.Seconds(1);
-	Engine::Vec3 point;
-	ASSERT_TRUE(bench.NodeWorld("tamburo_post", point));
-	game.Click(Vec2(Engine::Camera::Main()->WorldToScreen(point)));
-	ASSERT_TRUE(Shown("SmontaggioMirato")) << said;
+	TapTheDrumBehindOtherParts();
 	const InstalledPtr drum = session->state->assembly->Get("tamburo_post");
 	session->state->assembly->Remove("tamburo_post");
 	game.Frames(1);
@@ -203,13 +207,7 @@ TEST_F(BenchTest, TakesOffWhatStandsBeforeAPart) {
 }
 
 TEST_F(BenchTest, AnOfferedDismantlingGivesWayToTheNextPart) {
-	StripDownTo("impianto_elettrico");
-	game.Click("MontaSmonta");
-	game.Seconds(1);
-	Engine::Vec3 point;
-	ASSERT_TRUE(bench.NodeWorld("tamburo_post", point));
-	game.Click(Vec2(Engine::Camera::Main()->WorldToScreen(point)));
-	ASSERT_TRUE(Shown("SmontaggioMirato"));
+	TapTheDrumBehindOtherParts();
 	ASSERT_TRUE(mechanic.Step());
 	EXPECT_FALSE(Shown("SmontaggioMirato")) << "it would take the next presses";
 }

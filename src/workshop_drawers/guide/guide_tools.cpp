@@ -96,7 +96,7 @@ Routine Machining() {
 	const SessionPtr session = WorkshopSession::Current();
 	if (!session) co_return;
 	if (session->ReplacementActive()) {
-		session->Message("Finisci prima la sostituzione in corso: " + session->ReplacementLabel());
+		session->Message(session->FinishFirst());
 		co_return;
 	}
 	std::vector<std::string> quotes;

@@ -119,8 +119,7 @@ std::vector<ItemPtr> ProjectCandidates(std::vector<std::string>* skipped) {
 void StartProjectFromInventory() {
 	const SessionPtr session = WorkshopSession::Current();
 	if (!session) return;
-	if (session->ReplacementActive())
-		return session->Message("Finisci prima la sostituzione in corso: " + session->ReplacementLabel());
+	if (session->ReplacementActive()) return session->Message(session->FinishFirst());
 
 	std::vector<std::string> skipped, toBore;
 	const Project project = AdaptationPlan::Together(*session, ProjectCandidates(&skipped), session->save->money);

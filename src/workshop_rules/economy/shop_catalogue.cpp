@@ -323,7 +323,7 @@ static std::string FitRefusal(const WorkshopSession& session, const PartData& pa
 		return part.name + ": è un ricambio di minuteria, si usa al banco quando rimonti il pezzo spanato";
 	const std::string block = PrototypeRules::MountBlock(*session.save, session.vehicle.get(), &part);
 	if (!block.empty()) return block;
-	if (session.ReplacementActive()) return "Finisci prima la sostituzione in corso: " + session.ReplacementLabel();
+	if (session.ReplacementActive()) return session.FinishFirst();
 	if (part.Category() != PartCategory::Cylinder) return "";
 	const float stroke = MasterMechanicAdvisor::MissingStroke(*session.save, session.vehicle.get(), part);
 	if (stroke <= 0) return "";

@@ -520,7 +520,7 @@ bool Mount(WorkshopSession* session, const Plan& plan) {
 		return false;
 	}
 	if (session->ReplacementActive()) {
-		session->Message("Finisci prima la sostituzione in corso: " + session->ReplacementLabel());
+		session->Message(session->FinishFirst());
 		return false;
 	}
 	if (!plan.partner && plan.extras.empty()) return ShopCatalog::MountOnAllodola(session, plan.part.get(), plan.item);

@@ -234,7 +234,7 @@ int WorkshopSession::ResolveWithMaestro(const DiagnosisReport& report, std::stri
 	}
 	if (!inside) return 0;
 	if (ReplacementActive()) {
-		hint = "Finisci prima la sostituzione in corso: " + ReplacementLabel();
+		hint = FinishFirst();
 		return 0;
 	}
 

@@ -97,6 +97,7 @@ public:
 	int ResolveWithMaestro(const DiagnosisReport& report, std::string& hint);
 	bool ReplacementActive() const { return !state->assembly->replaceLabel.empty(); }
 	const std::string& ReplacementLabel() const { return state->assembly->replaceLabel; }
+	std::string FinishFirst() const { return "Finisci prima la sostituzione in corso: " + ReplacementLabel(); }
 	int ReplacementTotal() const { return int(state->assembly->replacePlan.size()); }
 	int ReplacementLeft() const;
 	std::set<std::string> ActiveVariants() const; // of the engine modules
