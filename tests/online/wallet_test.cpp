@@ -61,6 +61,15 @@ TEST_F(WalletTest, TheOfflineGameEndsWithTheFault) {
 	EXPECT_EQ(Coins(), 380);
 }
 
+TEST_F(WalletTest, ASessionThatEndsBeforeItsTimeIsRenewed) {
+	SignInAndPlay();
+	ASSERT_TRUE(Settled());
+	backEnd.Change([](Tests::Online::World& world) { world.sessions.clear(); });
+	Career().TrySpend(120, "candela");
+	EXPECT_TRUE(Settled());
+	EXPECT_EQ(Coins(), 380);
+}
+
 TEST_F(WalletTest, ACareerBegunOfflineHasItsBudget) {
 	const auto moneyOfANewCareer = [] {
 		SaveGameSystem::NewCareer(2, 1500, "50", false, RealismLevel::Simulazione, AllodolaSimDatabase::Load());

@@ -112,6 +112,8 @@ Routine CloudApi::Send(std::string method, std::string path, std::string json, b
 	const auto call =
 		Http::Send(MakeRequest(*config, std::move(method), path, std::move(json), withSession, timeoutSeconds));
 	co_await Http::Finished(call);
+	// The clock was set back, or the back end has ended the session itself: `EnsureFresh` shall not wait for its time.
+	if (withSession && call->status == 401) CloudSession::ExpiresUtc = 0;
 	Report(*call, path, done);
 }
 
