@@ -111,6 +111,21 @@ TEST_F(MarketTest, APartBoughtWithoutAReplyArrives) {
 	EXPECT_TRUE(Career().FindItem("di-luca-0"));
 }
 
+TEST_F(MarketTest, APartArrivesAlsoWhenTheMarketIsClosedMeanwhile) {
+	LucaSells(1, 100);
+	SignInAndPlay();
+	MarketplaceUI::Open();
+	ASSERT_TRUE(AwaitText("di Luca"));
+	backEnd.Fail("mp_buy", BackEnd::Fault::Hold);
+	game.Click("Acquista");
+	game.Click("Si");
+	game.Click("Chiudi");
+	ASSERT_TRUE(Await([&] { return backEnd.Count("mp_buy") == 1; }));
+	backEnd.Resume();
+	ASSERT_TRUE(AwaitText("Arrivati in magazzino: "));
+	EXPECT_TRUE(Career().FindItem("di-luca-0"));
+}
+
 TEST_F(MarketTest, APartOfTheStorageGoesOnSaleAndComesBack) {
 	SignInAndPlay();
 	AddPart();

@@ -153,16 +153,12 @@ void MarketplaceUI::AskToBuy(const JsonValue& listing) {
 							 Certificate(listing) + "\nArriva " + arrival.where +
 							 "; al venditore va il 95%, il 5% viene bruciato.";
 	CloudUI::Confirm("Confermi l'acquisto?", text, "Acquista",
-					 [self = Handle(this), id = Str(listing, "id").value_or(""), success = arrival.success] {
-						 if (self) self->Run(self->Do("mp_buy", id, success));
-					 });
+					 [id = Str(listing, "id").value_or(""), success = arrival.success] { Do("mp_buy", id, success); });
 }
 
 void MarketplaceUI::AskToWithdraw(const JsonValue& listing) {
 	CloudUI::Confirm("Ritirare l'annuncio?", Field(listing, "title") + " torna disponibile nel tuo magazzino.",
-					 "Ritira", [self = Handle(this), id = Str(listing, "id").value_or("")] {
-						 if (self) self->Run(self->Do("mp_cancel", id, "Annuncio ritirato."));
-					 });
+					 "Ritira", [id = Str(listing, "id").value_or("")] { Do("mp_cancel", id, "Annuncio ritirato."); });
 }
 
 // The sheet of a whole vehicle

@@ -6,6 +6,7 @@
 #include "engine/core/node.h"
 #include "engine/core/text.h"
 #include "engine/ui/layout.h"
+#include "online/account/cloud_auth_screen.h"
 #include "online/cloud/garage_cloud_sync.h"
 #include "online/reply.h"
 #include "online/wallet/cloud_wallet.h"
@@ -196,8 +197,16 @@ void MarketplaceUI::OnFrame() {
 
 // Buying and withdrawing
 
-Routine MarketplaceUI::Do(std::string function, std::string listing, std::string success) {
-	status->SetText("Un momento…");
+/// Goes on when the player closes the market: what he bought arrives all the same.
+void MarketplaceUI::Do(const std::string& function, const std::string& listing, const std::string& success) {
+	CloudAuthScreen::I->Run(Send(function, listing, success));
+}
+
+Routine MarketplaceUI::Send(std::string function, std::string listing, std::string success) {
+	const auto say = [](const std::string& text) {
+		if (open) open->status->SetText(text);
+	};
+	say("Un momento…");
 	std::string error;
 	const CloudApi::Replied take = [&](const std::string&, const std::string& refusal) { error = refusal; };
 	const std::string body = "{\"p_listing\":" + MiniJson::Q(listing) + "}";
@@ -205,12 +214,12 @@ Routine MarketplaceUI::Do(std::string function, std::string listing, std::string
 	const bool lost = error == CloudApi::NetError;
 	if (!error.empty() && !lost) {
 		CloudUI::Toast("Non riuscito: " + error, 5);
-		status->SetText(error);
+		say(error);
 		co_return;
 	}
 	CloudUI::Toast(lost ? ReplyLost : success, lost ? 5 : 3.5f);
 	co_await GarageCloudSync::SyncParts();
-	Reload();
+	if (open) open->Reload();
 }
 
 } // namespace Torvella::Cloud

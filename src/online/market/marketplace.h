@@ -31,7 +31,8 @@ private:
 
 	Engine::Routine Load();
 	Engine::Routine FitColumns();
-	Engine::Routine Do(std::string function, std::string listing, std::string success);
+	static void Do(const std::string& function, const std::string& listing, const std::string& success);
+	static Engine::Routine Send(std::string function, std::string listing, std::string success);
 	void Render();
 	bool Passes(const JsonValue& listing, const std::string& wanted) const;
 	void ShowCount(size_t shown);
