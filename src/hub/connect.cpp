@@ -5,8 +5,11 @@
 #include "engine/core/scenes.h"
 #include "engine/render/camera.h"
 #include "hub/menu/hub_manager.h"
+#include "hub/overlays/sale.h"
+#include "online/account/cloud_auth_screen.h"
 #include "online/challenges/duel_context.h"
 #include "online/challenges/lobby.h"
+#include "online/market/marketplace.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/prototype_rules.h"
 #include "ui_input/transitions/scene_transition.h"
@@ -49,6 +52,7 @@ static void ConnectDuels() {
 void ConnectHub() {
 	Scenes::Register(SceneTransitionManager::HubScene, FillHub);
 	ConnectDuels();
+	Cloud::MarketplaceUI::Withdrawn.Set([] { Cloud::CloudAuthScreen::I->Run(GarageCollectionUI::PruneSales()); });
 }
 
 } // namespace Torvella::AllodolaSim

@@ -4,6 +4,7 @@
 #include "hub/overlays/overlays.h"
 #include "hub/overlays/sale.h"
 #include "online/cloud/deliveries.h"
+#include "online/market/marketplace.h"
 #include "online/online_test.h"
 #include "simulation/engine/build_factory.h"
 #include "support/legibility.h"
@@ -139,6 +140,20 @@ TEST_F(SaleTest, AWithdrawnScooterIsFreeAgain) {
 	game.Click("Chiudi");
 	GarageCollectionUI::Open();
 	EXPECT_TRUE(Await([] { return Career().vehiclesOnSale.empty(); }));
+}
+
+TEST_F(SaleTest, AScooterWithdrawnOnTheMarketMayGoOnTheLift) {
+	SignInAndPlay();
+	const OwnedVehiclePtr scooter = Career().CreateVehicle("allodola_ru3", 100, 0);
+	const auto run = Cloud::CloudAuthScreen::I->Run(GarageCollectionUI::Publish(scooter, 100, "", nullptr, nullptr));
+	ASSERT_TRUE(Await([&] { return run.Done(); }));
+	ASSERT_FALSE(GarageCollectionUI::MayGoOnLift(Career(), *scooter));
+	Cloud::MarketplaceUI::Open();
+	game.Click("I MIEI ANNUNCI");
+	ASSERT_TRUE(AwaitText("RITIRA ANNUNCIO"));
+	game.Click("Ritira");
+	game.Click("Si");
+	EXPECT_TRUE(Await([&] { return GarageCollectionUI::MayGoOnLift(Career(), *scooter); }));
 }
 
 TEST_F(SaleTest, AnEngineIsSoldAsAWhole) {

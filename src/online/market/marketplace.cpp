@@ -219,6 +219,7 @@ Routine MarketplaceUI::Send(std::string function, std::string listing, std::stri
 	}
 	CloudUI::Toast(lost ? ReplyLost : success, lost ? 5 : 3.5f);
 	co_await GarageCloudSync::SyncParts();
+	if (function == "mp_cancel") Withdrawn();
 	if (open) open->Reload();
 }
 

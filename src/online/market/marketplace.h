@@ -5,6 +5,7 @@
 
 #include "data/online/mini_json.h"
 #include "engine/core/component.h"
+#include "engine/core/event.h"
 #include "engine/ui/controls.h"
 
 /// The market of parts, engines and whole scooters between players, for coins.
@@ -14,6 +15,8 @@ class MarketplaceUI final : public Engine::Component {
 public:
 	/// Does nothing while it is open; without a connected account the player reads what is missing.
 	static void Open();
+	/// Set by the garage hub: a scooter of which the listing is gone is no longer for sale.
+	static inline Engine::Hook<void()> Withdrawn{"Withdrawn"};
 	static std::string Dremel(const std::string& mode);       // as the player reads it
 	static int CatOf(const JsonValue& listing);               // index into the categories; -1 = only under "Tutti"
 	static std::string Certificate(const JsonValue& listing); // in a line
