@@ -3,7 +3,6 @@
 #include "engine/core/text.h"
 #include "online/challenges/duel_context.h"
 #include "online/challenges/lobby.h"
-#include "online/cloud/garage_cloud_sync.h"
 #include "online/online_test.h"
 #include "racing/race/start/race_entry.h"
 #include "simulation/engine/build_factory.h"
@@ -144,11 +143,10 @@ TEST_F(DuelTest, ThePalioHandsTheLosersEngineOver) {
 				rooms, [&](const Json& one) { return one["id"] == room["id"] && one["status"] == "chiusa"; });
 		}));
 		ASSERT_TRUE(AwaitText(" chiusa: guarda il risultato nella lobby."));
-		const auto run = CloudAuthScreen::I->Run(GarageCloudSync::SyncParts());
-		ASSERT_TRUE(Await([&] { return run.Done(); }));
+		LiveRoomLobbyUI::Open(); // to see who has won
 	};
 	ASSERT_NO_FATAL_FAILURE(ride(29));
-	ASSERT_TRUE(career.FindBlock("acq_di-luca"));
+	ASSERT_TRUE(Await([&] { return bool(career.FindBlock("acq_di-luca")); }));
 	EXPECT_THAT(career.FindBlock("acq_di-luca")->itemUids, testing::ElementsAre("cil"));
 	EXPECT_TRUE(career.FindBlock(own->uid));
 	const EngineBlockPtr won = career.FindBlock("acq_di-luca");
@@ -158,7 +156,7 @@ TEST_F(DuelTest, ThePalioHandsTheLosersEngineOver) {
 
 	As(luca, "garage_sync_parts", {{"p_items", {{{"uid", "altro"}, {"block", "di-luca"}}}}});
 	ASSERT_NO_FATAL_FAILURE(ride(31));
-	EXPECT_FALSE(career.FindBlock(own->uid));
+	EXPECT_TRUE(Await([&] { return !career.FindBlock(own->uid); }));
 	EXPECT_TRUE(career.engineRack.empty());
 }
 

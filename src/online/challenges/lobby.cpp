@@ -6,6 +6,8 @@
 #include "data/online/cloud_session.h"
 #include "engine/core/node.h"
 #include "engine/core/text.h"
+#include "online/account/cloud_auth_screen.h"
+#include "online/cloud/garage_cloud_sync.h"
 #include "online/events/earn_guide.h"
 #include "online/row_by_row.h"
 #include "online/wallet/cloud_wallet.h"
@@ -213,6 +215,12 @@ void LiveRoomLobbyUI::TellOfRooms(const JsonValue& reply) {
 	const bool hasOne = mine != rooms.end();
 	myRoomId = hasOne ? MiniJson::Str(*mine, "id").value_or("") : "";
 	myRoomCode = hasOne ? MiniJson::Str(*mine, "room_code").value_or("") : "";
+	const auto handsEngineOver = [](const JsonValue& room) {
+		return MiniJson::Str(room, "status") == "chiusa" && MiniJson::Str(room, "stake_kind") == Palio &&
+			   (MiniJson::Bool(room, "i_am_host") || MiniJson::Bool(room, "i_am_guest"));
+	};
+	// Who reads that he has won looks for it on his rack.
+	if (std::ranges::any_of(rooms, handsEngineOver)) CloudAuthScreen::I->Run(GarageCloudSync::SyncParts());
 	if (rooms.empty()) return status->SetText("Nessuna stanza aperta: creane una tu.");
 	status->SetText(std::to_string(rooms.size()) + (rooms.size() == 1 ? " stanza" : " stanze") +
 					(hasOne ? " · la tua stanza: " + WithoutTags(myRoomCode) : ""));
