@@ -35,6 +35,8 @@ std::shared_ptr<CloudConfig> ReadConfig() {
 	}
 }
 
+constexpr std::string_view SessionOver = "sessione scaduta: riavvia il gioco e accedi";
+
 /// What the back end says, in lower case, and what the player reads.
 // clang-format off
 constexpr std::pair<std::string_view, std::string_view> KnownErrors[] = {
@@ -42,7 +44,7 @@ constexpr std::pair<std::string_view, std::string_view> KnownErrors[] = {
 	{"email not confirmed",         "email non ancora confermata: apri il link che ti abbiamo mandato"},
 	{"user already registered",     "questa email e' gia' registrata: accedi"},
 	{"password should be at least", "la password deve avere almeno 6 caratteri"},
-	{"jwt expired",                 "sessione scaduta: riavvia il gioco e accedi"},
+	{"jwt expired",                 SessionOver},
 	{"rate limit",                  "troppi tentativi: riprova fra qualche minuto"},
 };
 // clang-format on
@@ -75,12 +77,13 @@ bool TooLong(const std::string& reply, std::string_view path) {
 		   std::ranges::none_of(LongCalls, [&](std::string_view call) { return Contains(path, call); });
 }
 
-void Report(const Http::Call& call, std::string_view path, const CloudApi::Replied& done) {
+void Report(const Http::Call& call, std::string_view path, bool withSession, const CloudApi::Replied& done) {
 	if (call.outcome == Http::Outcome::Connection || call.status == 0) return done("", std::string(CloudApi::NetError));
 	if (call.outcome == Http::Outcome::Data || TooLong(call.text, path))
 		return done("", std::string(CloudApi::Unreadable));
 	const std::string text = ValidUtf8(call.text);
 	const bool succeeded = call.outcome == Http::Outcome::Success && call.status < 400;
+	if (withSession && call.status == 401) return done(text, std::string(SessionOver)); // whatever it says of it
 	done(text, succeeded ? "" : CloudApi::ErrorText(text, call.status));
 }
 
@@ -114,7 +117,7 @@ Routine CloudApi::Send(std::string method, std::string path, std::string json, b
 	co_await Http::Finished(call);
 	// The clock was set back, or the back end has ended the session itself: `EnsureFresh` shall not wait for its time.
 	if (withSession && call->status == 401) CloudSession::ExpiresUtc = 0;
-	Report(*call, path, done);
+	Report(*call, path, withSession, done);
 }
 
 Routine CloudApi::Rpc(std::string function, std::string json, Replied done) {
