@@ -199,8 +199,12 @@ TEST_F(ReplacementsTest, AFailureLeavesWithThePartThatBroke) {
 	s->vehicle->SetFailure(EngineFailure::CrossShaft);
 	PartReplacement::Apply(*s, cylinder);
 	EXPECT_EQ(s->vehicle->Failure(), EngineFailure::CrossShaft);
+	s->state->bestDynoCv = 40;
+	PartReplacement::Apply(*s, cylinder);
+	EXPECT_EQ(s->state->bestDynoCv, 40);
 	s->vehicle->engineItemUid.clear(); // on the rack, with its cross shaft
 	PartReplacement::Apply(*s, cylinder);
+	EXPECT_EQ(s->state->bestDynoCv, 0) << "the rack has it, too";
 	EXPECT_EQ(s->vehicle->Failure(), EngineFailure::None);
 	EXPECT_EQ(s->vehicle->crossShaftWear, 0);
 }

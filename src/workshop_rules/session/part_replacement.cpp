@@ -279,6 +279,7 @@ std::string PartReplacement::Apply(WorkshopSession& session, const std::string& 
 	const ItemPtr item = ItemToMount(*session.save, partId, itemUid);
 	const std::string retired = Retire(session, *incoming, item);
 	TakeFailureAlong(session, AllodolaBuildFactory::Function(incoming.get()));
+	if (incoming->Category() == PartCategory::Cylinder) ForgetRecordOfGoneEngine(session);
 	if (item)
 		Mount(session, *incoming, item);
 	else if (incoming->Category() == PartCategory::Cylinder)
@@ -287,6 +288,11 @@ std::string PartReplacement::Apply(WorkshopSession& session, const std::string& 
 		AllodolaBuildFactory::InstallPart(*session.save, *session.vehicle, partId);
 	ResetFor(*session.vehicle, *session.state, *incoming, item ? item->wear : 0);
 	return retired;
+}
+
+void PartReplacement::ForgetRecordOfGoneEngine(WorkshopSession& session) {
+	if (!EngineRack::HasEngine(*session.save, session.vehicle.get()))
+		session.state->bestDynoCv = session.state->bestDynoRpm = 0;
 }
 
 void PartReplacement::Close(AssemblyProgress& assembly) {
