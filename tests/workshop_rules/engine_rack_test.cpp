@@ -43,9 +43,11 @@ TEST_F(Rack, AnEngineKeepsItsPartsAndItsHistory) {
 	scooter->strippedNodes = {"manubrio", "volano"};
 	state->ringWear = 12;
 	state->racesRun = 3;
+	state->chtResidualC = 230;
 	ForgetNode("volano");
 	const EngineBlockPtr block = Unmount(" Il mio ");
 	ASSERT_TRUE(block);
+	block->createdUtcTicks -= 36'000'000'000; // an hour ago
 	EXPECT_EQ(block->name, "Il mio");
 	EXPECT_FALSE(EngineRack::HasEngine(*career, scooter.get()));
 	EXPECT_THAT(scooter->installedItemUids, ElementsAre(seat->uid));
@@ -68,6 +70,7 @@ TEST_F(Rack, AnEngineKeepsItsPartsAndItsHistory) {
 	EXPECT_THAT(scooter->strippedNodes, ElementsAre("manubrio", "volano"));
 	EXPECT_EQ(scooter->homologationSig, "");
 	EXPECT_EQ(state->ringWear, 12);
+	EXPECT_LT(state->chtResidualC, 25) << "it would seize on the next ride";
 	EXPECT_EQ(state->racesRun, 5); // races are the scooter's
 	EXPECT_FALSE(state->assembly->IsInstalled("volano"));
 	EXPECT_FALSE(state->assembly->IsInstalled("sella"));

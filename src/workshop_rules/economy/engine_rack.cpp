@@ -220,6 +220,8 @@ void GiveState(OwnedVehicle& owned, const EngineBlock& block) {
 	if (!state || !sim) return;
 	KeepFrame(*state->assembly, *sim->assembly);
 	CopySim(*sim, *state);
+	state->chtSavedUtcTicks = block.createdUtcTicks; // it has been cooling on the rack
+	WorkshopSaveSystem::CoolDown(*state);
 	MoveEngines(sim->strippedNodes, owned.strippedNodes, IsFrameNode);
 	MoveEngines(sim->threadRepairNodes, owned.threadRepairNodes, IsFrameNode);
 	std::erase_if(state->reports, std::not_fn(IsFrameReport)); // on an engine that left without them
