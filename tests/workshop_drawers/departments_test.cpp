@@ -8,6 +8,7 @@
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/carburettor_jets.h"
 #include "support/driver.h"
+#include "workshop_rules/session/dyno_run.h"
 #include "workshop_rules/session/workshop_session.h"
 #include "workshop_scene/workshop_bootstrap.h"
 #include "workshop_scene/workshop_screen.h"
@@ -74,6 +75,21 @@ TEST_F(Departments, JudgesTheJet) {
 	game.Frames(1);
 	EXPECT_EQ(s->CurrentJet(), Engine::RoundToInt(need));
 	EXPECT_FALSE(Node::FindActive("GettoGiusto"));
+}
+
+TEST_F(Departments, LeavesAPullAlone) {
+	s->ApplyLevelPreset(*s->db->Level(3));
+	const auto pull = s->dyno;
+	ASSERT_TRUE(pull->Start());
+	game.Frames(1);
+	for (const char* button : {"GettoMeno", "OlioPiu"}) {
+		game.Click(button);
+		EXPECT_EQ(s->dyno, pull) << button;
+		EXPECT_TRUE(game.Sees("Lancio in corso al banco prova")) << button;
+	}
+	pull->Abort();
+	game.Click("GettoMeno");
+	EXPECT_NE(s->dyno, pull);
 }
 
 TEST_F(Departments, WeldsNoBarThatIsNotThere) {
