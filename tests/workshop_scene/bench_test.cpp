@@ -264,8 +264,17 @@ TEST_F(BenchTest, AFailedEngineIsNotReady) {
 	EXPECT_TRUE(session->vehicle->cylinderSeized) << "the report lies over that button";
 }
 
+TEST_F(BenchTest, NothingGoesBackOnABrokenEngine) {
+	session->vehicle->SetFailure(EngineFailure::ConRod);
+	StripDownTo("dado_testata_1");
+	EXPECT_TRUE(game.Sees("Premi «Mostra dettaglio», poi «Ripara il motore»."));
+	EXPECT_FALSE(mechanic.Step());
+	session->RepairThermalGroup();
+	game.Frames(2);
+	EXPECT_TRUE(mechanic.Step());
+}
+
 TEST_F(BenchTest, MarkersStayBelowWhatCostsMoney) {
-	session->vehicle->SetFailure(EngineFailure::Seizure);
 	session->vehicle->cylinderSeized = true;
 	StripDownTo("dado_testata_1");
 	Engine::Handle<Node> below = Node::Create("Sotto");

@@ -220,6 +220,15 @@ void EngineBenchDirect::UpdateAnchors(const PartNode* target, bool visible, bool
 
 // ------------------------------------------------------------------------------------------------------ guidance
 
+/// What a broken engine needs before anything goes on again: put together as it is, it would still be broken. Empty
+/// when it is sound, or not there.
+static std::string RepairFirst(const WorkshopSession& session) {
+	const OwnedVehicle& scooter = *session.vehicle;
+	if (scooter.Failure() == EngineFailure::None || !EngineRack::HasEngine(*session.save, &scooter)) return "";
+	return "Motore da riparare: " + scooter.failureCause + (scooter.failureCause.ends_with('.') ? "" : ".") +
+		   " Premi «Mostra dettaglio», poi «" + RepairGuide::RepairCaption(scooter.Failure()) + "».";
+}
+
 void EngineBenchDirect::GuideNothingLeft() {
 	if (removeMode) return screen.Explain("Niente da smontare", "Tutti i pezzi di questa zona sono già smontati.");
 	const SessionPtr session = WorkshopSession::Current();
@@ -233,9 +242,8 @@ void EngineBenchDirect::GuideNothingLeft() {
 	std::string line = "Allodolina completa: prova il motore al Banco prova o vai in GARA.";
 	if (const std::string why = WhyNotReady(scooter.disassembly); !why.empty())
 		line = why + " sul Ponte.";
-	else if (scooter.Failure() != EngineFailure::None)
-		line = "Motore da riparare: " + scooter.failureCause + (scooter.failureCause.ends_with('.') ? "" : ".") +
-			   " Premi «Mostra dettaglio», poi «" + RepairGuide::RepairCaption(scooter.Failure()) + "».";
+	else if (const std::string repair = RepairFirst(*session); !repair.empty())
+		line = repair;
 	else if (const std::string danger = FaultDescriptions::WhatHolesThePiston(*session->build); !danger.empty())
 		line = danger + ".";
 	else if (!prototype.empty())
@@ -285,7 +293,8 @@ void EngineBenchDirect::GuideMounting(const PartNode& target, bool visible, bool
 /// Also sets the markers for what the line asks.
 std::string EngineBenchDirect::MountingLine(const PartNode& target, bool guide) {
 	const std::string& name = target.displayName;
-	if (std::string reason; !WorkshopSession::Current()->CanInstall(target, reason))
+	const SessionPtr session = WorkshopSession::Current();
+	if (std::string reason = RepairFirst(*session); !reason.empty() || !session->CanInstall(target, reason))
 		return "<color=#FFB0A4>" + reason + "</color>"; // a full red can't be read on the dark
 
 	const bool loose = HasLoose(target);
