@@ -363,12 +363,12 @@ void DynoTelemetryUI::Widgets::ShowStatus(const WorkshopSession& session) {
 	std::string text, reason;
 	if (phase == RunPhase::Failed)
 		text = "GUASTO: " + session.vehicle->failureCause;
-	else if (phase == RunPhase::Done)
-		text = "Lancio completato: svita la candela per leggere la carburazione";
 	else if (phase == RunPhase::Running)
 		text = "LANCIO IN CORSO – gas spalancato";
-	else if (!session.dyno->CanStart(reason))
+	else if (!session.dyno->CanStart(reason)) // also when parts came off since the last pull
 		text = reason;
+	else if (phase == RunPhase::Done)
+		text = "Lancio completato: svita la candela per leggere la carburazione";
 	else if (text = FaultDescriptions::WhatHolesThePiston(*session.build); text.empty())
 		text = "Pronto: premi LANCIO";
 	statusText->SetText(text);

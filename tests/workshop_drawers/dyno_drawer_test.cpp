@@ -59,6 +59,9 @@ TEST_F(DynoDrawer, ShowsAPullAndKeepsItAsGhost) {
 	EXPECT_TRUE(game.Sees("Potenza max: " + peak + " CV a " + AllodolaUI::Num(s->dyno->peakCvRpm, "#,0") + " giri"));
 	game.Click("Salva fantasma");
 	EXPECT_TRUE(game.Sees("(fantasma " + peak + ")"));
+	s->state->assembly->Remove("marmitta");
+	game.Frames(1);
+	EXPECT_TRUE(game.Sees("Motore incompleto: manca Marmitta"));
 	s->Rebuild(); // as after any change: the last pull is still there
 	game.Frames(1);
 	EXPECT_TRUE(game.Sees("Potenza max: " + peak));
