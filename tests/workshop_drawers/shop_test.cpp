@@ -4,6 +4,7 @@
 
 #include "advisor/notice_log.h"
 #include "data/catalogue/database_manager.h"
+#include "simulation/engine/build_factory.h"
 #include "support/driver.h"
 #include "workshop_drawers/shop/adaptation_dialog.h"
 #include "workshop_drawers/shop/crank_strokes.h"
@@ -135,6 +136,27 @@ TEST_F(Shop, OffersCranksInTheirStrokes) {
 	EXPECT_TRUE(game.Sees("Maestro: corsa 43,0 su cilindro da 51,0 mm → pistone -4"));
 }
 
+/// Whichever of its strokes the player has already.
+TEST_F(Shop, SellsAndMountsACrankInTheChosenStroke) {
+	s->save->AddItem(TwoStrokeCrank); // 51 mm
+	shop.SelectForTest(Cranks, TwoStrokeCrank);
+	game.Click("Corsa_54,0");
+	EXPECT_TRUE(game.Sees("Hai quello di corsa 51,0"));
+	EXPECT_FALSE(CanPress("Monta"));
+	game.Click("ACQUISTA");
+	game.Frames(1);
+	game.Click("Adatta e monta");
+	EXPECT_TRUE(game.Sees("Albero corsa 54 su cilindro nato per 51 mm"));
+	AdaptationPlanUI::Hide();
+
+	AllodolaBuildFactory::InstallPart(*s->save, *s->vehicle, TwoStrokeCrank);
+	s->Rebuild();
+	shop.ChooseStrokeForTest(51);
+	EXPECT_TRUE(game.Sees("Montato"));
+	shop.ChooseStrokeForTest(54);
+	EXPECT_TRUE(CanPress("Monta"));
+}
+
 TEST_F(Shop, PreparesACylinderStepByStep) {
 	shop.SelectForTest(Cylinders, Kit130);
 	game.Click("ACQUISTA");
@@ -168,6 +190,8 @@ TEST_F(Shop, PlansAProjectForTheWishedPower) {
 	EXPECT_TRUE(game.Sees("☐ Frizione"));
 	EXPECT_TRUE(game.Sees("6 pezzi scelti · da comprare 6"));
 
+	const ItemPtr shortCrank = s->save->AddItem("albero_mazzucchelli_mazzucchelli_albero_anticipato");
+	shortCrank->strokeMm = 43; // doesn't suit the level's cylinder
 	s->save->money = 500;
 	game.Click("Progetto_4");
 	EXPECT_TRUE(game.Sees("FONDI INSUFFICIENTI"));

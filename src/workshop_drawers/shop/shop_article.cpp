@@ -20,10 +20,10 @@ using CaptionFit::Fit;
 
 static constexpr Colour BuyBg{0.55f, 0.3f, 0.06f}, AdaptBg{0.85f, 0.52f, 0.08f};
 
-/// A loose one of the player's.
-static ItemPtr Owned(const PartPtr& part) {
+/// A loose one of the player's. `strokeMm`: 0 = of any stroke.
+static ItemPtr Owned(const PartPtr& part, float strokeMm) {
 	const SessionPtr session = WorkshopSession::Current();
-	return session && part ? ShopCatalog::FreeItem(*session->save, part.get()) : nullptr;
+	return session && part ? ShopCatalog::FreeItem(*session->save, part.get(), strokeMm) : nullptr;
 }
 
 ShopArticle& ShopArticle::Build(Node& parent, Area area) {
@@ -137,8 +137,8 @@ void ShopArticle::PlaceTexts() {
 void ShopArticle::ShowButtons() {
 	const SessionPtr session = WorkshopSession::Current();
 	const PartData& part = *selected;
-	const ItemPtr owned = Owned(selected);
-	const bool mounted = ShopCatalog::IsMounted(*session, part), replacing = session->ReplacementActive();
+	const ItemPtr owned = Owned(selected, chosenStroke), other = owned ? nullptr : Owned(selected, 0);
+	const bool mounted = ShopCatalog::IsMounted(*session, part, chosenStroke), replacing = session->ReplacementActive();
 	const bool tool = part.Category() == PartCategory::Tool;
 	const bool enough = mounted || (tool && owned); // nobody sells a second tool of a kind
 	buyBtn->SetInteractable(part.Sellable() && session->save->money >= part.price && !enough);
@@ -152,7 +152,7 @@ void ShopArticle::ShowButtons() {
 	}
 	mountBtn->SetInteractable(owned && !mounted && !replacing && !neverMounted);
 	mountBtn->node().Get<Image>()->SetColour(ready ? AllodolaUI::BtnCol : AdaptBg);
-	const char* text = ready ? "Seleziona / monta sul banco" : "Adatta e monta";
+	std::string text = ready ? "Seleziona / monta sul banco" : "Adatta e monta";
 	if (neverMounted)
 		text = owned ? "In magazzino: si usa al banco" : tool ? "Attrezzo: compralo" : "Ricambio di minuteria";
 	else if (mounted)
@@ -160,7 +160,8 @@ void ShopArticle::ShowButtons() {
 	else if (replacing)
 		text = "Sostituzione in corso";
 	else if (!owned)
-		text = "Compra per montarlo";
+		text = other ? "Hai quello di corsa " + CrankStrokes::StrokeTxt(ShopCatalog::PartOf(other.get())->stroke)
+					 : "Compra per montarlo";
 	AllodolaUI::SetText(mountBtn, text);
 }
 
@@ -182,7 +183,7 @@ void ShopArticle::Buy() {
 }
 
 void ShopArticle::Mount() {
-	const ItemPtr owned = Owned(selected);
+	const ItemPtr owned = Owned(selected, chosenStroke);
 	if (!owned) return;
 	AdaptationPlanUI::MountOrPlan(ShopCatalog::PartOf(owned.get()), owned);
 	changed();

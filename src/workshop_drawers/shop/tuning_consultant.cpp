@@ -106,8 +106,14 @@ TuningConsultant::Choice TuningConsultant::ChoiceOf(size_t k) const {
 	choice.part = recommended ? DatabaseManager::GetPart(ProjId(*recommended, k)) : nullptr;
 	if (!choice.part) return choice;
 	const SessionPtr session = WorkshopSession::Current();
-	choice.mounted = ShopCatalog::IsMounted(*session, *choice.part);
-	choice.owned = ShopCatalog::FreeItem(*session->save, choice.part.get());
+	const float stroke = ProjStroke(*choice.part, k);
+	std::vector<float> strokes{stroke}; // that do for the level's cylinder, the best one first
+	for (float option : PartData::StrokeOptions(choice.part.get()))
+		if (stroke > 0 && AdaptationPlan::StrokeCompatible(option, stroke)) strokes.push_back(option);
+	for (float each : strokes) {
+		choice.mounted |= ShopCatalog::IsMounted(*session, *choice.part, each);
+		if (!choice.owned) choice.owned = ShopCatalog::FreeItem(*session->save, choice.part.get(), each);
+	}
 	choice.chosen = projOn[k] && !choice.mounted && (choice.owned || choice.part->Sellable());
 	return choice;
 }

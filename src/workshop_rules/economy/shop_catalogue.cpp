@@ -167,12 +167,17 @@ bool IsUsed(const InventoryItem* item, const PartData* part) {
 	return item && (item->used || item->wear > 0.01f || IsStock(part));
 }
 
-bool IsMounted(const WorkshopSession& session, const PartData& part) {
+static bool IsStroke(float strokeMm, float wantedMm) {
+	constexpr float Same = 0.01f; // mm
+	return wantedMm <= 0 || std::abs(strokeMm - wantedMm) < Same;
+}
+
+bool IsMounted(const WorkshopSession& session, const PartData& part, float strokeMm) {
 	const PartPtr there =
 		part.Category() == PartCategory::Cylinder
 			? session.Cylinder()
 			: AllodolaBuildFactory::Installed(*session.save, session.vehicle.get(), PartFunction(&part));
-	if (!there || there->id != part.id) return false;
+	if (!there || there->id != part.id || !IsStroke(there->stroke, strokeMm)) return false;
 	const bool seized = session.vehicle->cylinderSeized || session.vehicle->Failure() == EngineFailure::Seizure;
 	return part.Category() != PartCategory::Cylinder || !seized;
 }
@@ -183,10 +188,11 @@ ItemPtr Buy(SaveData& career, const PartData* part, float strokeMm) {
 	return item;
 }
 
-ItemPtr FreeItem(const SaveData& career, const PartData* part) {
+ItemPtr FreeItem(const SaveData& career, const PartData* part, float strokeMm) {
 	ItemPtr usedOne;
 	for (const ItemPtr& item : career.inventory) {
 		if (!part || item->partId != part->id || item->IsInstalled() || item->ruined) continue;
+		if (!IsStroke(item->strokeMm > 0 ? item->strokeMm : part->stroke, strokeMm)) continue;
 		if (!IsUsed(item.get(), part)) return item;
 		if (!usedOne) usedOne = item;
 	}

@@ -52,9 +52,11 @@ int CatOfNode(const VehicleBlueprint& blueprint, std::string_view nodeId);
 PartPtr PartOf(const InventoryItem* item); // with the stroke that was chosen for it
 bool IsStock(const PartData* part);
 bool IsUsed(const InventoryItem* item, const PartData* part);
-bool IsMounted(const WorkshopSession& session, const PartData& part);    // that very part, on the scooter and whole
 ItemPtr Buy(SaveData& career, const PartData* part, float strokeMm = 0); // null = refused
-ItemPtr FreeItem(const SaveData& career, const PartData* part);          // a new one rather than a used one
+// Cranks of one kind come in several strokes; 0 = any.
+/// That very part, on the scooter and whole.
+bool IsMounted(const WorkshopSession& session, const PartData& part, float strokeMm = 0);
+ItemPtr FreeItem(const SaveData& career, const PartData* part, float strokeMm = 0); // a new one rather than a used one
 
 // Order within a department: stock parts first, then by what they bring.
 int Rank(std::string_view name, const std::vector<std::string_view>& tiers); // a tier is "word|word"
