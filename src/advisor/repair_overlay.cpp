@@ -48,6 +48,7 @@ private:
 	void BuildFrame();
 	bool DoneByItself(const Step& step) const;
 	bool JumpToVisibleStep();
+	bool LeadBackToPage();
 	void ShowButtonStep(const Step& step);
 	void ShowPartStep(const Step& step);
 	void LeadBackToBench();
@@ -187,7 +188,7 @@ void Overlay::ShowButtonStep(const Step& step) {
 		Say(Progress() + "tocca " + Golden("▲ AREE (apri la fascia)"));
 		return ShowFrame(at);
 	}
-	if (JumpToVisibleStep()) return;
+	if (JumpToVisibleStep() || LeadBackToPage()) return;
 	Say(route.title + ": torna in officina e apri " + Golden(step.label));
 	ShowFrame(std::nullopt);
 }
@@ -201,6 +202,23 @@ bool Overlay::JumpToVisibleStep() {
 		return true;
 	}
 	return false;
+}
+
+/// In the workshop the player may have left the page that he was led to, and its tabs may be out of sight.
+bool Overlay::LeadBackToPage() {
+	const auto isTab = [](const Step& step) { return step.target.starts_with("Tab_"); };
+	const auto tab = std::ranges::find_if(route.steps, isTab);
+	if (tab == route.steps.end()) return false;
+	const auto frameTap = [this](std::string_view target, const std::string& label) {
+		const auto at = OnScreen(FindButton(target));
+		if (!at) return false;
+		Say(Progress() + "tocca " + Golden(label));
+		ShowFrame(at);
+		return true;
+	};
+	for (int i = index - 1; i >= tab - route.steps.begin(); --i)
+		if (const Step& earlier = route.steps[size_t(i)]; frameTap(earlier.target, earlier.label)) return true;
+	return frameTap("LinguettaMenu", "▼ MENU");
 }
 
 void Overlay::Hook(Button& button) {

@@ -189,3 +189,27 @@ TEST(RepairRoutesAtTheBench, LeadToTheGasketInTheOpenWindow) {
 	game.Click("GuarnizioneSu");
 	EXPECT_FALSE(RepairGuide::Active());
 }
+
+TEST(RepairRoutesAtTheBench, LeadBackToAPageThatWasLeft) {
+	Tests::Driver game("Garage_Allodola_Workshop", {.pictures = false});
+	ASSERT_TRUE(game.Wait([] { return EngineBenchDirect::Instance() && EngineBenchDirect::Instance()->Active(); }));
+	game.Seconds(0.5);
+	game.Key("tab"); // the tabs give way
+	game.Seconds(0.5);
+	RepairGuide::Begin(RepairGuide::ToAdvance(-1));
+	game.Frames(3);
+	EXPECT_TRUE(game.Sees("tocca ▼ MENU"));
+	game.Click("LinguettaMenu");
+	game.Seconds(0.5);
+	for (int visit = 0; visit < 2; ++visit) {
+		EXPECT_TRUE(game.Sees("tocca BANCO PROVA")) << visit;
+		game.Click("Tab_BANCO PROVA");
+		game.Seconds(0.5);
+		EXPECT_TRUE(game.Sees("GPS · 4/4  tocca Antic. −")) << visit;
+		if (visit > 0) break;
+		game.Click("Tab_MOTORE");
+		game.Seconds(0.5);
+	}
+	game.Click("AnticipoGiu");
+	EXPECT_FALSE(RepairGuide::Active());
+}
