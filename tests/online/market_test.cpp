@@ -4,6 +4,7 @@
 #include "online/market/sell_dialog.h"
 #include "online/online_test.h"
 #include "online/wallet/cloud_wallet.h"
+#include "workshop_rules/session/workshop_session.h"
 
 using namespace Torvella;
 using namespace Torvella::Cloud;
@@ -50,6 +51,20 @@ protected:
 };
 
 } // namespace
+
+TEST_F(MarketTest, WhatAnOpenReplacementNeedsIsNotSold) {
+	SignInAndPlay();
+	const AllodolaSim::SessionPtr workshop = AllodolaSim::WorkshopSession::Open();
+	const ItemPtr cylinder = AddPart();
+	workshop->StartReplacement("cilindro", {"cilindro"}, Cylinder, cylinder->uid);
+	SellItemDialog::Show(cylinder);
+	EXPECT_TRUE(game.Sees("Il pezzo serve alla sostituzione in corso"));
+	EXPECT_FALSE(game.Sees("Certificazione del Maestro"));
+	workshop->CancelReplacement();
+	SellItemDialog::Show(cylinder);
+	EXPECT_TRUE(game.Sees("Certificazione del Maestro"));
+	AllodolaSim::WorkshopSession::SetCurrent(nullptr);
+}
 
 TEST_F(MarketTest, APartIsSoldFromTheInventory) {
 	SignInAndPlay();
