@@ -59,6 +59,9 @@ TEST_F(TuningTest, WhatHolesThePistonIsNamed) {
 	s->StartReplacement("paraolio", {"paraolio_volano"}, "");
 	TakeOffPlanned();
 	EXPECT_EQ(s->state->plug->runTime, 0);
+	readPlug();
+	MountWell(*s->CurrentStep(3)); // whoever took it off without the master's plan
+	EXPECT_EQ(s->state->plug->runTime, 0);
 }
 
 /// A scooter set up to a level is ready: nothing is missing, nothing too much, and the dyno takes it.
