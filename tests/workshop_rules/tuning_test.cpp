@@ -68,6 +68,7 @@ TEST_F(TuningTest, WhatHolesThePistonIsNamed) {
 TEST_F(TuningTest, EveryLevelRuns) {
 	s->vehicle->cylinderSeized = true; // the old engine's troubles
 	s->vehicle->strippedNodes = {"volano"};
+	s->vehicle->crossShaftWear = s->vehicle->clutchWear = s->state->ringWear = 100;
 	float strongest = 0;
 	for (const LevelPtr& level : s->db->levels) {
 		s->ApplyLevelPreset(*level);
@@ -88,6 +89,7 @@ TEST_F(TuningTest, EveryLevelRuns) {
 	}
 	EXPECT_FALSE(s->vehicle->cylinderSeized);
 	EXPECT_THAT(s->vehicle->strippedNodes, IsEmpty());
+	EXPECT_EQ(s->vehicle->crossShaftWear + s->vehicle->clutchWear + s->state->ringWear, 0);
 }
 
 TEST_F(TuningTest, MachiningIsPaidOnce) {

@@ -109,6 +109,8 @@ void WorkshopSession::ApplyLevelPreset(const ElaborationLevel& level) {
 	vehicle->failureCause.clear();
 	vehicle->cylinderSeized = false; // the old one was
 	vehicle->cylinderOversizeMm = 0;
+	vehicle->clutchWear = vehicle->gearboxWear = vehicle->crossShaftWear = 0; // or what broke would break at once
+	state->clutchDiscWear = state->ringWear = 0;
 	state->needsRepair = false;
 	state->plug->Clear();
 
