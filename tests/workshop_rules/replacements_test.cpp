@@ -175,6 +175,22 @@ TEST_F(ReplacementsTest, WhatBrokeIsExchangedAndTheCylinderStaysSound) {
 	EXPECT_EQ(s->save->FindItem(s->vehicle->installedItemUids.front())->wear, 100); // the clutch won't sell as new
 }
 
+TEST_F(ReplacementsTest, ACrossShaftThatWouldBreakAgainIsNamed) {
+	const auto repair = [this] {
+		s->vehicle->SetFailure(EngineFailure::CrossShaft);
+		s->RepairThermalGroup();
+		return messages.back();
+	};
+	const auto warns = testing::EndsWith("finché non monti una crociera rinforzata (Negozio, Cambi).");
+	s->ApplyLevelPreset(*s->db->Level(4));
+	EXPECT_THAT(repair(), Not(warns));
+	s->ApplyLevelPreset(*s->db->Level(7));
+	EXPECT_THAT(repair(), warns);
+	PartReplacement::Apply(*s, "cambio_fabbri_fabbri_crociera_cambio_rinforzata");
+	s->Rebuild();
+	EXPECT_THAT(repair(), Not(warns));
+}
+
 TEST_F(ReplacementsTest, AFailureLeavesWithThePartThatBroke) {
 	const struct {
 		EngineFailure failure;
