@@ -180,6 +180,7 @@ TEST(RepairRoutesAtTheBench, LeadToTheGasketInTheOpenWindow) {
 	const auto report = std::make_shared<DiagnosisReport>();
 	report->fault = FaultType::SquishTooLow;
 	WorkshopSession::Current()->state->reports.push_back(report);
+	WorkshopSession::Current()->SetGasket("gasket_02");
 	game.Click("MostraDettaglio");
 	game.Seconds(0.5);
 	game.Click("ReportDiagnosi");

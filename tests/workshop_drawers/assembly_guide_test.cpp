@@ -82,17 +82,21 @@ TEST_F(AssemblyGuidePanel, CountsReportsThatNobodyHasRead) {
 	game.Frames(2);
 	EXPECT_GT(game.Where("BarraGPS").y, 0.9f * Engine::Graphics::ScreenSize().y);
 	RepairGuide::Stop();
-	s->state->reports[28]->fault = FaultType::RichMixture;
+	s->state->reports[28]->fault = FaultType::LeanMixture;
+	s->vehicle->jetRatio = 0.9f;
 	game.Click("Prec");
 	EXPECT_TRUE(game.Sees("(29/30)"));
 	game.Click("RisolviMaestro"); // which takes nothing apart for a jet
 	EXPECT_TRUE(RepairGuide::Active() && !s->ReplacementActive());
 	RepairGuide::Stop();
-	for (const FaultType mended : {FaultType::CaseBoltsUnderTorque, FaultType::PistonHole}) {
+	s->vehicle->jetRatio = 1;
+	using enum FaultType;
+	for (const FaultType mended : {CaseBoltsUnderTorque, PistonHole, KeySheared, WeakClutch, LeanMixture, RichMixture,
+								   SquishTooLow, SquishTooHigh, AdvanceTooHigh, AdvanceTooLow}) {
 		s->state->reports.back()->fault = mended;
 		game.Click("ReportDiagnosi");
 		game.Click("RisolviMaestro");
-		EXPECT_FALSE(s->ReplacementActive());
+		EXPECT_FALSE(s->ReplacementActive() || RepairGuide::Active()) << int(mended);
 		EXPECT_TRUE(game.Sees("questo è già sistemato")) << "also without opening the log";
 	}
 	report(2);

@@ -232,7 +232,8 @@ void EngineDiagnosticsAndFailureSystem::CheckTuning(const Moment& now) {
 		live.fourStroking = now.throttle > 0.15f && now.throttle < 0.85f;
 		Warn(FaultType::RichMixture, DiagnosisSeverity::Info, now);
 	}
-	if (build->squishMm > sqMax + 0.15f) Warn(FaultType::SquishTooHigh, DiagnosisSeverity::Info, now);
+	if (build->squishMm > sqMax + FaultDescriptions::WideSquishToleranceMm)
+		Warn(FaultType::SquishTooHigh, DiagnosisSeverity::Info, now);
 }
 
 void EngineDiagnosticsAndFailureSystem::ShearKey(const Moment& now) {
@@ -246,7 +247,7 @@ void EngineDiagnosticsAndFailureSystem::ShearKey(const Moment& now) {
 
 void EngineDiagnosticsAndFailureSystem::Backfire(const Moment& now) {
 	backfireCooldown -= now.dt;
-	const bool late = !keySheared && now.advance < advMin - 3;
+	const bool late = !keySheared && now.advance < advMin - FaultDescriptions::LateAdvanceToleranceDeg;
 	const bool throttleClosed = now.throttle < 0.15f && prevThrottle > 0.5f;
 	if (!(keySheared || late) || !throttleClosed || now.revs <= 0.5f || backfireCooldown > 0) return;
 	live.backfire = true;

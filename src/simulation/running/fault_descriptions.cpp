@@ -176,6 +176,9 @@ float HighestAdvance(const EngineBuild& build) {
 		highest = std::max(highest, build.Advance(rpm));
 	return highest;
 }
+
+} // namespace
+
 bool AdvanceTooHigh(const EngineBuild& build) {
 	const float highest = AllodolaBuildFactory::Targets(build.engine.get()).advanceMax;
 	return HighestAdvance(build) - highest > AdvanceToleranceDeg;
@@ -183,8 +186,6 @@ bool AdvanceTooHigh(const EngineBuild& build) {
 bool SquishTooLow(const EngineBuild& build) {
 	return AllodolaBuildFactory::Targets(build.engine.get()).squishMin - build.squishMm > SquishToleranceMm;
 }
-
-} // namespace
 
 DiagnosisPtr Describe(FaultType fault, const EngineBuild& build) {
 	const auto report = std::make_shared<DiagnosisReport>();

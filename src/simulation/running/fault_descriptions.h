@@ -26,6 +26,10 @@ DiagnosisPtr Describe(FaultType fault, const EngineBuild& build);
 bool IsLeak(const DiagnosisReport& report);
 /// So far may squish and advance miss their target before a full throttle holes the piston.
 inline constexpr float SquishToleranceMm = 0.05f, AdvanceToleranceDeg = 1.5f;
+bool SquishTooLow(const EngineBuild& build);
+bool AdvanceTooHigh(const EngineBuild& build);
+/// And so far the other way before it is reported.
+inline constexpr float WideSquishToleranceMm = 0.15f, LateAdvanceToleranceDeg = 3;
 /// Which of the two would hole it, and where that is put right; empty = neither.
 std::string WhatHolesThePiston(const EngineBuild& build);
 /// `state` may be null: nothing to read.

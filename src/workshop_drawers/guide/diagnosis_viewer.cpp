@@ -1,6 +1,7 @@
 #include "workshop_drawers/guide/diagnosis_viewer.h"
 
 #include "advisor/repair_routes.h"
+#include "simulation/riding/clutch_band.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
@@ -85,11 +86,14 @@ void DiagnosisViewer::ShowReport(int index) {
 	sheet->SetText(Sheet(report));
 }
 
-/// What was mounted wrongly or broken when it was reported. A fault that has other causes never is.
+/// What was mounted or set wrongly, or broken, when it was reported. A fault that has other causes never is.
 static bool IsPutRight(FaultType fault, const WorkshopSession& session) {
 	if (session.vehicle->Failure() != EngineFailure::None) return false;
 	const EngineDiagnosticsAndFailureSystem& engine = *session.diag;
 	const AssemblyFaults& faults = engine.F();
+	const EngineBuild& build = *session.build;
+	const float afr = engine.EffectiveAfr(build.Afr());
+	constexpr float RichAfr = 11.5f, LeanAfr = 13.2f; // beyond them the plug shows it
 	switch (fault) {
 	case FaultType::PistonReversed:
 		return faults.pistonArrowToExhaust;
@@ -109,6 +113,24 @@ static bool IsPutRight(FaultType fault, const WorkshopSession& session) {
 		return faults.clutchDiscsOiled;
 	case FaultType::PistonHole:
 		return !session.vehicle->cylinderSeized;
+	case FaultType::KeySheared: {
+		const InstalledPtr nut = session.state->assembly->Get("volano");
+		return nut && nut->torque != TorqueVerdict::Under;
+	}
+	case FaultType::WeakClutch:
+		return build.clutchCapacityNm * ClutchLeft(session.vehicle->clutchWear) > session.curve->peakNm;
+	case FaultType::LeanMixture:
+		return afr <= LeanAfr;
+	case FaultType::RichMixture:
+		return afr >= RichAfr;
+	case FaultType::SquishTooLow:
+		return !FaultDescriptions::SquishTooLow(build);
+	case FaultType::SquishTooHigh:
+		return build.squishMm <= engine.sqMax + FaultDescriptions::WideSquishToleranceMm;
+	case FaultType::AdvanceTooHigh:
+		return !FaultDescriptions::AdvanceTooHigh(build);
+	case FaultType::AdvanceTooLow:
+		return build.Advance(build.peakRpm) >= engine.advMin - FaultDescriptions::LateAdvanceToleranceDeg;
 	default:
 		return false;
 	}
@@ -121,11 +143,12 @@ void DiagnosisViewer::ResolveCurrent() {
 	const int index = std::clamp(reportIndex, 0, int(reports.size()) - 1);
 	const DiagnosisReport& report = *reports[size_t(index)];
 	std::string hint = "Maestro: questo è già sistemato, non c'è niente da smontare.";
-	if (!IsPutRight(report.fault, *session)) session->ResolveWithMaestro(report, hint);
+	const bool isPutRight = IsPutRight(report.fault, *session);
+	if (!isPutRight) session->ResolveWithMaestro(report, hint);
 	Hide();
 	session->Message(hint);
 	CloudUI::Toast(hint); // the log may be closed
-	if (const auto route = RepairGuide::ForReport(report)) RepairGuide::Begin(*route);
+	if (const auto route = RepairGuide::ForReport(report); route && !isPutRight) RepairGuide::Begin(*route);
 }
 
 } // namespace Torvella::AllodolaSim
