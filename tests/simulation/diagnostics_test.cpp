@@ -97,6 +97,9 @@ TEST_F(DiagnosticsTest, FaultsAreAnnouncedOnceUnlessFatal) {
 	EXPECT_THAT(heard,
 				ElementsAre(StrippedThread, HeadNutsUnderTorque, CaseBoltsUnderTorque, DryClutchDiscs, StrippedThread));
 	EXPECT_EQ(engine->ReportFault(DryClutchDiscs, DiagnosisSeverity::Info, false), nullptr);
+	const size_t listed = state->reports.size();
+	Start().StartupChecks();
+	EXPECT_EQ(state->reports.size(), listed + 1) << "after a rebuild only what is fatal is listed again";
 	for (int i = 0; i < 40; ++i) engine->ReportFault(SpeedWobble, DiagnosisSeverity::Critical, true);
 	EXPECT_EQ(state->reports.size(), 30u);
 	EXPECT_EQ(state->reports.front()->fault, SpeedWobble);

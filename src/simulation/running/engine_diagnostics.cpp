@@ -298,6 +298,10 @@ DiagnosisPtr EngineDiagnosticsAndFailureSystem::Report(FaultType fault, Diagnosi
 	report->rpm = rpm;
 	report->chtC = chtC;
 	report->afr = afr;
+	if (state && !fatal) // every build of a faulty engine tells it anew: that would push all others out of the list
+		std::erase_if(state->reports, [fault](const DiagnosisPtr& earlier) {
+			return earlier && earlier->fault == fault && !earlier->fatal;
+		});
 	File(report);
 	OnReport(report);
 	return report;
