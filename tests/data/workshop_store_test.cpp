@@ -100,6 +100,18 @@ TEST_F(WorkshopStoreTest, AnUnreadableFileIsKept) {
 	EXPECT_THAT(notice, testing::StartsWith("Lo stato dell'officina era danneggiato"));
 }
 
+TEST_F(WorkshopStoreTest, WhatTheSystemRefusesToReadIsNotWrittenOver) {
+	std::filesystem::create_directories(FilePath()); // reading it fails, whoever asks
+	ResetCache();
+	EXPECT_FALSE(SaveAll());
+	std::filesystem::remove(FilePath());
+	Files::WriteWhole(FilePath(), std::string_view(R"({"vehicles":[{"racesWon":7}]})"));
+	EXPECT_FALSE(SaveAll()) << "still unread";
+	ResetCache();
+	EXPECT_TRUE(SaveAll());
+	EXPECT_EQ(Sim()->vehicles.at(0)->racesWon, 7);
+}
+
 TEST_F(WorkshopStoreTest, AFailedSaveSaysSoAndKeepsTheOldFile) {
 	StateFor(scooter, *database);
 	ASSERT_TRUE(SaveAll());

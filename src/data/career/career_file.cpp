@@ -257,7 +257,8 @@ SavePtr EncryptedLocalSaveManager::LoadOrCreate() {
 	} catch (const FileError& error) {
 		Log::Error(std::string("[Save] ") + error.what());
 		store.unread = FilePath();
-		OnTrouble("Il file della carriera non si lascia leggere: finché resta così non si salva nulla.");
+		OnTrouble("Il file della carriera non si lascia leggere: finché resta così non si salva nulla. "
+				  "Chiudi il gioco e riaprilo.");
 		if (store.current && store.currentFolder == Folder()) return store.current;
 	}
 	SavePtr& career = loaded.career;

@@ -17,6 +17,7 @@ namespace {
 struct Cache {
 	std::shared_ptr<AllodolaSimSave> state;
 	bool fileIsBroken = false; // it is kept under another name when the state is next written
+	bool unread = false;       // the system refused to open it; nothing is written in its place
 };
 Cache& TheCache() {
 	static Cache cache;
@@ -28,6 +29,12 @@ std::shared_ptr<AllodolaSimSave> ReadState() {
 	const fs::path path = WorkshopSaveSystem::FilePath();
 	try {
 		return fs::exists(path) ? ReadJson<AllodolaSimSave>(Files::ReadText(path)) : nullptr;
+	} catch (const FileError& error) {
+		TheCache().unread = true;
+		Log::Warning(std::string("[AllodolaSim] stato non letto: ") + error.what());
+		EncryptedLocalSaveManager::OnTrouble("Il file dell'officina non si lascia leggere: finché resta così non si "
+											 "salva nulla. Chiudi il gioco e riaprilo.");
+		return nullptr;
 	} catch (const std::exception& error) {
 		TheCache().fileIsBroken = true;
 		Log::Warning(std::string("[AllodolaSim] stato illeggibile, ne creo uno nuovo: ") + error.what());
@@ -98,6 +105,12 @@ void WorkshopSaveSystem::CoolDown(AllodolaVehicleState& state) {
 }
 
 bool WorkshopSaveSystem::SaveAll(bool durable) {
+	Sim();
+	if (TheCache().unread) {
+		Log::Error("[AllodolaSim] salvataggio fallito: lo stato nel file non è ancora stato letto");
+		EncryptedLocalSaveManager::OnWritten(FilePath(), false);
+		return false;
+	}
 	const SavePtr career = EncryptedLocalSaveManager::Current();
 	if (career && !EncryptedLocalSaveManager::Save(career, durable)) return false; // the state belongs to it
 	bool written = true;

@@ -27,10 +27,30 @@ std::string Reason(DWORD error) {
 	throw FileError(std::string(what) + " " + path.string() + ": " + Reason(error));
 }
 
+/// Virus scanners and backups hold files for a moment: what is refused meanwhile is tried again. False when it stays
+/// refused; Windows then knows why.
+template <class Attempt>
+bool Insist(const Attempt& attempt) {
+	constexpr int TryForMs = 200, EveryMs = 10;
+	for (int tried = 0; !attempt(); tried += EveryMs) {
+		const DWORD error = GetLastError();
+		const bool mayPass =
+			error == ERROR_ACCESS_DENIED || error == ERROR_SHARING_VIOLATION || error == ERROR_LOCK_VIOLATION;
+		if (!mayPass || tried >= TryForMs) return false;
+		Sleep(EveryMs);
+	}
+	return true;
+}
+
 /// Others may read, write, rename and delete the file meanwhile, as on other systems.
 HANDLE Open(const fs::path& path, DWORD access, DWORD creation) {
-	return CreateFileW(path.c_str(), access, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr, creation,
-					   FILE_ATTRIBUTE_NORMAL, nullptr);
+	HANDLE handle = INVALID_HANDLE_VALUE;
+	Insist([&] {
+		handle = CreateFileW(path.c_str(), access, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr,
+							 creation, FILE_ATTRIBUTE_NORMAL, nullptr);
+		return handle != INVALID_HANDLE_VALUE;
+	});
+	return handle;
 }
 
 /// An open file that closes itself.
@@ -45,16 +65,9 @@ struct OpenFile {
 
 HANDLE HandleOf(int file) { return HANDLE(_get_osfhandle(file)); }
 
-/// Virus scanners hold new files for a moment: what is refused is tried again.
 void Rename(const fs::path& from, const fs::path& to, DWORD flags) {
-	constexpr int TryForMs = 200, EveryMs = 10;
-	for (int tried = 0; !MoveFileExW(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING | flags); tried += EveryMs) {
-		const DWORD error = GetLastError();
-		const bool mayPass =
-			error == ERROR_ACCESS_DENIED || error == ERROR_SHARING_VIOLATION || error == ERROR_LOCK_VIOLATION;
-		if (!mayPass || tried >= TryForMs) Fail("Can't replace", to, error);
-		Sleep(EveryMs);
-	}
+	if (!Insist([&] { return MoveFileExW(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING | flags); }))
+		Fail("Can't replace", to);
 }
 
 } // namespace
