@@ -169,6 +169,7 @@ static void Fit(Size size) {
 
 /// The system tells only some time after the window has come how large its frame is.
 static void NoteFrame() {
+	if (IsMinimised()) return; // what stands for it then has a frame of its own
 	Frame now;
 	SDL_GetWindowBordersSize(window, &now.top, &now.left, &now.bottom, &now.right);
 	if (now == Frame() || std::exchange(frame, now) == now) return; // in full screen it has none
