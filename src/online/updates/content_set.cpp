@@ -24,7 +24,7 @@ static void RemoveStaged() {
 std::string ContentSet::Prepare(const fs::path& staging) {
 	try {
 		RemoveStaged();
-		fs::create_directories(staging);
+		fs::create_directories(staging.parent_path());
 	} catch (const std::exception& error) {
 		return std::string("Impossibile preparare la cartella: ") + error.what();
 	}
@@ -32,7 +32,9 @@ std::string ContentSet::Prepare(const fs::path& staging) {
 		// An exchange that broke off may have left no active set, only the one before.
 		const fs::path inUse = fs::exists(ContentStore::ActiveDir()) ? ContentStore::ActiveDir() : Previous();
 		if (fs::exists(inUse))
-			fs::copy(inUse, staging, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+			fs::copy(inUse, staging, fs::copy_options::recursive); // on Windows never into a folder that is there
+		else
+			fs::create_directory(staging);
 	} catch (const std::exception& error) {
 		return std::string("Copia dei dati attuali fallita: ") + error.what();
 	}
