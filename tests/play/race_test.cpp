@@ -313,18 +313,27 @@ TEST_F(RaceScene, IsLeftByHoldingStart) {
 
 /// However fast he was and whatever he still holds.
 TEST_F(RaceScene, BehindTheLineHeComesToAStand) {
-	Begin("race_circuito");
-	ASSERT_TRUE(game.Wait([] { return Rider::Race().state == StreetRaceManager::State::Running; }));
-	const float finishM = Rider::Race().course.track->finishM;
-	player->dyn->positionM = finishM - 1;
-	player->dyn->speedMs = 25;
-	Engine::Input::Feed::Key("w", true);
-	game.Seconds(8);
-	Engine::Input::Feed::Key("w", false);
-	EXPECT_TRUE(player->finished);
-	EXPECT_LT(player->SpeedKmh(), 1);
-	EXPECT_FALSE(player->ride.crashed);
-	EXPECT_FALSE(game.Sees("Motore spento"));
+	constexpr float JoltsTheFrame = 0.7f * VehicleDynamicsController::G; // m/s²
+	for (const auto& [kmh, frontBrake] : {std::pair{90.0f, 1.0f}, {130.0f, 1.0f}, {90.0f, 1.9f}}) {
+		SCOPED_TRACE(std::to_string(kmh) + " km/h, front brake " + std::to_string(frontBrake));
+		Begin("race_circuito");
+		ASSERT_TRUE(game.Wait([] { return Rider::Race().state == StreetRaceManager::State::Running; }));
+		VehicleDynamicsController& dynamics = *player->dyn;
+		dynamics.positionM = Rider::Race().course.track->finishM - 1;
+		dynamics.speedMs = kmh / 3.6f;
+		dynamics.omegaW = dynamics.omegaF = dynamics.speedMs / dynamics.v->wheelRadiusM;
+		dynamics.externalFrontBrakeFactor = frontBrake;
+		Engine::Input::Feed::Key("w", true);
+		for (int i = 0; i < 8 * 60; ++i) {
+			game.Frames(1);
+			ASSERT_GT(dynamics.axMs2, -JoltsTheFrame) << player->SpeedKmh();
+		}
+		Engine::Input::Feed::Key("w", false);
+		EXPECT_TRUE(player->finished);
+		EXPECT_LT(player->SpeedKmh(), 1);
+		EXPECT_FALSE(player->ride.crashed);
+		EXPECT_FALSE(game.Sees("Motore spento"));
+	}
 }
 
 TEST_F(RaceScene, RidesByItselfForDevelopment) {

@@ -146,14 +146,21 @@ void StreetRaceManager::OnFixedStep() {
 
 	AllodolaRoadController& player = *Player();
 	player.orders.holdStart = !started;
-	constexpr float ToAStand = 0.5f; // harder braking would throw him off a cracked frame
-	player.orders.onlyBrakes = SetupOpen() ? 1 : player.finished || state == State::Finished ? ToAStand : 0;
+	player.orders.onlyBrakes = SetupOpen() ? 1 : player.finished || state == State::Finished ? BrakesToAStand() : 0;
 	player.orders.brakeAssist = BrakeAssist();
 	for (const auto& rider : riders) StepRider(*rider, dt);
 	for (const auto& rider : riders) rider->SnapshotPhysics();
 	if (testDrive) testDrive->Record(dt, started);
 	if (IsDrag()) TimeDragRace(dt);
 	if (state == State::Running) rumble.Step(dt, player);
+}
+
+/// For who is done. Harder braking would jolt his frame and bend a tired one; the faster he is, the more the air does.
+float StreetRaceManager::BrakesToAStand() const {
+	constexpr float Most = 0.5f, FromKmh = 100;
+	const AllodolaRoadController& player = *Player();
+	const float disc = std::max(1.0f, player.dyn->externalFrontBrakeFactor);
+	return Most / disc * std::min(1.0f, FromKmh / std::max(player.SpeedKmh(), 1.0f));
 }
 
 /// Slows a player down who has asked for help and comes too fast towards a bend.

@@ -61,6 +61,7 @@ private:
 	// Physics step.
 	void HoldAtStart(AllodolaRoadController& rider);
 	void NoteFalseStart(const AllodolaRoadController& player);
+	float BrakesToAStand() const;
 	float BrakeAssist() const;
 	void StepRider(AllodolaRoadController& rider, float dt);
 	void TimeDragRace(float dt);
