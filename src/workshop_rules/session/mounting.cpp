@@ -61,8 +61,8 @@ InstallResult WorkshopSession::Install(const PartNode& node, float torqueNm, boo
 		ReturnCarried(node);
 		Sfx(SoundCues::Mount);
 		RememberMounting(node, torqueNm, orientationOk);
-		// What it told of the engine as it was may be put right now.
-		if (node.phase == AssemblyPhase::Engine) state->plug->Clear();
+		// What it told of the engine as it was may be put right now; the plug itself keeps its colour.
+		if (node.phase == AssemblyPhase::Engine && node.id != "candela") state->plug->Clear();
 	} else if (result.torque == TorqueVerdict::Stripped && result.toolUsed) { // a wrench did reach that torque
 		state->faults->strippedThread = true;
 		if (const std::string told = DamageEconomy::OnStripped(*this, node, torqueNm); !told.empty())
