@@ -372,6 +372,18 @@ TEST_F(BenchTest, ThePadWorksTheBenchOrTheMenus) {
 	EXPECT_TRUE(layer.benchMode); // only a pad needs menus of its own
 }
 
+TEST_F(BenchTest, TheWrenchStopsWithThePadsButtonBehindAMenuToo) {
+	StripDownTo("dado_testata_4");
+	mechanic.hand = Tests::Mechanic::Hand::Pad;
+	while (!Shown("Marcatore_Chiave")) ASSERT_TRUE(mechanic.Step());
+	game.Seconds(2); // the cursor has gone there
+	game.PadButton("buttonSouth", true);
+	ASSERT_TRUE(game.Wait([&] { return bench.TorqueNm() > 6; }));
+	game.Pad("buttonNorth");
+	game.PadButton("buttonSouth", false);
+	EXPECT_FALSE(bench.Tightening());
+}
+
 TEST_F(BenchTest, WithoutEngineBenchThePadHasItsOwn) {
 	StripDownTo("dado_testata_4");
 	bench.DestroyNow();

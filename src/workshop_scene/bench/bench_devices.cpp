@@ -23,6 +23,7 @@ void EngineBenchDirect::HandleDevices() {
 	if (pad && !menu) MoveCursor(input.cursor);
 	if (adapter.Scheme == InputScheme::KeyboardMouse) cursor = Input::MousePosition();
 	cursor = glm::clamp(cursor, Vec2(0), Graphics::ScreenSize());
+	if (Tightening() && !touch && !input.actionHeld && !pointerHeld) ReleaseTorque(); // whatever has opened meanwhile
 	if (menu || SmartGamepadFocusManager::DialogActive()) return;
 
 	if (pad) SnapCursor();
@@ -45,7 +46,6 @@ void EngineBenchDirect::HandleDevices() {
 		PressAt(cursor);
 		RequestCursorSnap();
 	}
-	if (Tightening() && !input.actionHeld && !pointerHeld) ReleaseTorque();
 }
 
 /// Slow near the middle of the stick; a stick at rest lets the nearest marker draw the cursor in.
