@@ -13,6 +13,7 @@
 #include "workshop_drawers/parts/installed_parts_sheet.h"
 #include "workshop_drawers/shop/adaptation_dialog.h"
 #include "workshop_rules/session/workshop_session.h"
+#include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/workshop_screen.h"
 
 using namespace Torvella;
@@ -185,6 +186,18 @@ TEST_F(EveryHand, BackClosesTheInstalledPartsAndNothingElse) {
 		EXPECT_EQ(screen.ActiveTab(), WorkshopTab::Shop);
 		EXPECT_FALSE(SceneTransitionManager::Busy());
 	}
+	screen.ShowTab(WorkshopTab::Bench);
+	game.MouseTo({300, 300});
+	for (const bool open : {false, true}) {
+		if (open) InstalledPartsSheet::Open();
+		game.Frames(2);
+		game.Key("delete");
+		game.Key("g");
+		EXPECT_EQ(EngineBenchDirect::Instance()->RemoveMode(), !open);
+		EXPECT_EQ(screen.RaceMenuOpen(), !open);
+		if (!open) screen.ToggleRaceMenu(), EngineBenchDirect::Instance()->SetRemoveMode(false);
+	}
+	InstalledPartsSheet::Close();
 }
 
 TEST_F(EveryHand, PadAloneAtWork) {

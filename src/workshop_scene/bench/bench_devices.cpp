@@ -5,6 +5,7 @@
 #include "ui_input/input/input_adapter.h"
 #include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/bench/pad_bench.h"
+#include "workshop_scene/workshop_screen.h"
 
 /// Keys, mouse position and pad at the bench. Touches and mouse presses come from the screen behind the widgets.
 namespace Torvella::AllodolaSim {
@@ -24,7 +25,7 @@ void EngineBenchDirect::HandleDevices() {
 	if (adapter.Scheme == InputScheme::KeyboardMouse) cursor = Input::MousePosition();
 	cursor = glm::clamp(cursor, Vec2(0), Graphics::ScreenSize());
 	if (Tightening() && !touch && !input.actionHeld && !pointerHeld) ReleaseTorque(); // whatever has opened meanwhile
-	if (menu || SmartGamepadFocusManager::DialogActive()) return;
+	if (menu || SmartGamepadFocusManager::DialogActive() || ui->Covered()) return;
 
 	if (pad) SnapCursor();
 	if (input.stepPrev) SetArea((area + BenchAreas::Count - 1) % BenchAreas::Count);
