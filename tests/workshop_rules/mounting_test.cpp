@@ -76,6 +76,15 @@ TEST_F(MountingTest, RefusalsChangeNothing) {
 	EXPECT_FALSE(IsOn("turbina"));
 }
 
+TEST_F(MountingTest, NothingGoesOnAnEngineThatHasLeft) {
+	Loosen({"candela", "manubrio"});
+	const std::string engine = std::exchange(s->vehicle->engineItemUid, "");
+	EXPECT_THAT(MountWell(Node("candela")), HasSubstr("senza motore"));
+	EXPECT_EQ(MountWell(Node("manubrio")), "");
+	s->vehicle->engineItemUid = engine;
+	EXPECT_EQ(MountWell(Node("candela")), "");
+}
+
 TEST_F(MountingTest, MachiningThatComesLaterHidesNoRefusal) {
 	PartReplacement::Apply(*s, "cil_egig210"); // whose crank is not there
 	s->state->machiningDone = {std::string(MachiningIds::PortMatching)};

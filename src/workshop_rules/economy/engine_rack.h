@@ -36,6 +36,10 @@ bool Mount(SaveData& career, const OwnedVehiclePtr& owned, const EngineBlockPtr&
 void Dissolve(SaveData& career, const EngineBlockPtr& block); // into loose used parts
 void Tidy(SaveData& career);                                  // after items vanished
 
+/// What the player is told who works on a scooter without one.
+inline constexpr const char* NoEngine = "La Allodolina è senza motore: montane uno dalla RASTRELLIERA MOTORI, o un "
+										"cilindro dall'INVENTARIO.";
+
 // Looking at them.
 bool IsEnginePart(const InventoryItem* item);
 bool IsFrameNode(const std::string& id); // of the assembly: it stays on the vehicle when its engine leaves

@@ -140,9 +140,9 @@ bool WorkshopSession::CanInstall(const PartNode& node, std::string& reason) cons
 		}
 		state->assembly->projectNeedsBoring = false;
 	}
-	if (vehicle->prototypeChassis && !EngineRack::HasEngine(*save, vehicle.get()) &&
-		!EngineRack::IsFrameNode(node.id)) {
-		reason = PrototypeRules::StartBlock(*save, vehicle.get()); // any other crank and cylinder would come off again
+	if (!EngineRack::HasEngine(*save, vehicle.get()) && !EngineRack::IsFrameNode(node.id)) {
+		// The assembly still tells of the one that left, and a prototype takes no crank and cylinder but its own.
+		reason = vehicle->prototypeChassis ? PrototypeRules::StartBlock(*save, vehicle.get()) : EngineRack::NoEngine;
 		return false;
 	}
 	reason = BenchRefusal(*this, node);

@@ -9,6 +9,7 @@
 #include "simulation/running/fault_descriptions.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "workshop_rules/economy/damage_economy.h"
+#include "workshop_rules/economy/engine_rack.h"
 #include "workshop_rules/master/master_mechanic.h"
 #include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/bench/wrench.h"
@@ -235,10 +236,7 @@ void EngineBenchDirect::GuideNothingLeft() {
 	const OwnedVehicle& scooter = *session->vehicle;
 	const std::string prototype = PrototypeRules::StartBlock(*session->save, &scooter);
 	if (!EngineRack::HasEngine(*session->save, &scooter)) // the assembly still tells of the one that left
-		return screen.Explain("Manca il motore", prototype.empty()
-													 ? "La Allodolina è senza motore: montane uno dalla RASTRELLIERA "
-													   "MOTORI, o un cilindro dall'INVENTARIO."
-													 : prototype + ".");
+		return screen.Explain("Manca il motore", prototype.empty() ? EngineRack::NoEngine : prototype + ".");
 	std::string line = "Allodolina completa: prova il motore al Banco prova o vai in GARA.";
 	if (const std::string why = WhyNotReady(scooter.disassembly); !why.empty())
 		line = why + " sul Ponte.";
