@@ -296,7 +296,7 @@ std::string PartReplacement::Apply(WorkshopSession& session, const std::string& 
 	const ItemPtr item = ItemToMount(*session.save, partId, itemUid);
 	const std::string retired = Retire(session, *incoming, item);
 	TakeFailureAlong(session, AllodolaBuildFactory::Function(incoming.get()));
-	if (incoming->Category() == PartCategory::Cylinder) ForgetRecordOfGoneEngine(session);
+	if (incoming->Category() == PartCategory::Cylinder) ForgetGoneEngine(session);
 	if (item)
 		Mount(session, *incoming, item);
 	else if (incoming->Category() == PartCategory::Cylinder)
@@ -307,9 +307,15 @@ std::string PartReplacement::Apply(WorkshopSession& session, const std::string& 
 	return retired;
 }
 
-void PartReplacement::ForgetRecordOfGoneEngine(WorkshopSession& session) {
-	if (!EngineRack::HasEngine(*session.save, session.vehicle.get()))
-		session.state->bestDynoCv = session.state->bestDynoRpm = 0;
+void PartReplacement::ForgetGoneEngine(WorkshopSession& session) {
+	AllodolaVehicleState& state = *session.state;
+	if (EngineRack::HasEngine(*session.save, session.vehicle.get())) return;
+	state.bestDynoCv = state.bestDynoRpm = 0;
+	state.faults->jetSize = 0;
+	state.faults->ignitionAdvanceDeg = -1;
+	session.vehicle->jetRatio = 1; // the stock carburettor has no jet to put it right with
+	for (const std::string_view function : {PartFunctions::Clutch, PartFunctions::Gearbox})
+		if (!MountedItem(session, function)) SetWear(*session.vehicle, state, function, 0);
 }
 
 void PartReplacement::Close(AssemblyProgress& assembly) {

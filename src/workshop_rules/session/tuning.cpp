@@ -93,7 +93,7 @@ float WorkshopSession::MeasureSquishNow() {
 }
 
 void WorkshopSession::ApplyLevelPreset(const ElaborationLevel& level) {
-	PartReplacement::ForgetRecordOfGoneEngine(*this);
+	PartReplacement::ForgetGoneEngine(*this);
 	AllodolaBuildFactory::ApplyLevel(*save, *vehicle, level);
 	state->levelId = level.id;
 	state->faults = std::make_shared<AssemblyFaults>();
