@@ -93,6 +93,7 @@ TEST_F(Adaptation, ACylinderOfAnotherStrokeBringsItsCrankAlong) {
 	EXPECT_EQ(s->save->FindItem(s->vehicle->engineItemUid), bought);
 	EXPECT_EQ(AllodolaBuildFactory::CrankStroke(*s->save, s->vehicle.get()), 60);
 	EXPECT_GE(ItemCount(), items);
+	EXPECT_FALSE(PlanFor("frizione_polini_6_molle").NeedsAdaptation());
 	EXPECT_GT(PeakOnDyno(), 10);
 }
 

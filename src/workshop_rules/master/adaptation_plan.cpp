@@ -291,10 +291,12 @@ void Planner::AddMachining() {
 	const PartPtr carter = carterWaits ? plan.part : Factory::Carter(*s.save, owned);
 	const float stockMouth = vehicle ? vehicle->crankcaseMouthMm : 0;
 	const float mouth = owned->crankcaseMouthMm > 0 ? owned->crankcaseMouthMm : stockMouth;
-	const std::vector<std::string> required =
+	std::vector<std::string> required =
 		Factory::RequiredMachining(cylinder.get(), crank.get(), carter.get(), mouth,
 								   Factory::ChamberMm(carterWaits ? nullptr : owned, carter.get()));
 	const auto done = [this](const std::string& id) { return Holds(s.state->machiningDone, id); };
+	const bool sameEngine = plan.part && !carterWaits && !IsCylinder(plan.part.get()) && !IsCrank(plan.part.get());
+	if (sameEngine) std::erase_if(required, done); // what it has behind it is no step towards a clutch or a mirror
 
 	std::vector<std::string> quotes;
 	int total = 0;
