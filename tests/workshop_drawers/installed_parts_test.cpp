@@ -2,6 +2,7 @@
 
 #include "support/driver.h"
 #include "workshop_drawers/parts/mounted_parts_report.h"
+#include "workshop_rules/economy/engine_rack.h"
 #include "workshop_rules/session/workshop_session.h"
 
 using namespace Torvella;
@@ -48,4 +49,10 @@ TEST_F(InstalledParts, SaysTheSameOutsideTheWorkshop) {
 	EXPECT_EQ(inside.title, outside.title);
 	for (const char* label : {"Cilindro", "Primaria", "Frizione", "Cambio", "Potenza calcolata", "Getto max / min"})
 		EXPECT_EQ(Line(inside, label), Line(outside, label));
+
+	std::string refusal;
+	ASSERT_TRUE(EngineRack::Unmount(*s->save, s->vehicle, "", refusal)) << refusal;
+	const MountedPartsReport without = MountedPartsReport::Make(nullptr);
+	EXPECT_TRUE(without.title.ends_with("Allodolina senza motore")) << without.title;
+	EXPECT_EQ(Line(without, "Potenza calcolata"), "no such line");
 }

@@ -8,6 +8,7 @@
 #include "simulation/engine/engine_curve.h"
 #include "simulation/engine/gears.h"
 #include "simulation/engine/machining_requirements.h"
+#include "simulation/engine/prototype_rules.h"
 #include "simulation/engine/squish.h"
 #include "simulation/riding/chassis.h"
 #include "simulation/running/engine_diagnostics.h"
@@ -302,11 +303,19 @@ Section Reporter::Health() {
 }
 
 void Reporter::Report(MountedPartsReport& report) {
-	report.title +=
-		"  ·  Allodolina " + N(s.build->displacement, "0.0") + " cc" + (cylinder ? " " + cylinder->name : "");
-	report.sections = {CylinderAndCrank(), IntakeAndExhaust(), Transmission(), Chassis()};
+	const bool hasEngine = EngineRack::HasEngine(*s.save, s.vehicle.get());
+	Section health = Health();
+	if (hasEngine) {
+		report.title +=
+			"  ·  Allodolina " + N(s.build->displacement, "0.0") + " cc" + (cylinder ? " " + cylinder->name : "");
+		report.sections = {CylinderAndCrank(), IntakeAndExhaust(), Transmission(), Chassis()};
+	} else { // the build counts on a stock one
+		report.title += "  ·  Allodolina senza motore";
+		report.sections = {{"MOTORE", {{"Motore", Stock("non montato")}}}, Chassis()};
+		health.lines.erase(health.lines.begin(), health.lines.end() - 1); // the frame stays
+	}
 	if (Section others = Others(); !others.lines.empty()) report.sections.push_back(std::move(others));
-	report.sections.push_back(Health());
+	report.sections.push_back(std::move(health));
 }
 
 } // namespace
