@@ -169,6 +169,8 @@ void ShopArticle::Buy() {
 	const SessionPtr session = WorkshopSession::Current();
 	if (!session || !selected) return;
 	const ItemPtr item = ShopCatalog::Buy(*session->save, selected.get(), chosenStroke);
+	const bool stock = ShopCatalog::IsUsed(item.get(), selected.get());
+	const std::string shelf = stock ? std::string(ShopCatalog::UsedName) : department;
 	if (!item)
 		session->Message("Acquisto non riuscito (soldi o pezzo non in vendita)");
 	else if (selected->id == PrototypeRules::ChassisId)
@@ -177,7 +179,7 @@ void ShopArticle::Buy() {
 	else
 		session->Message("Comprato: " + selected->name +
 						 (item->strokeMm > 0 ? " corsa " + CrankStrokes::StrokeTxt(item->strokeMm) + " mm" : "") +
-						 " · è nell'Inventario (reparto " + department + ")");
+						 " · è nell'Inventario (reparto " + shelf + ")");
 	WorkshopSaveSystem::SaveAll();
 	changed();
 }
