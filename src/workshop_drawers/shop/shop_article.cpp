@@ -171,6 +171,9 @@ void ShopArticle::Buy() {
 	const ItemPtr item = ShopCatalog::Buy(*session->save, selected.get(), chosenStroke);
 	const bool stock = ShopCatalog::IsUsed(item.get(), selected.get());
 	const std::string shelf = stock ? std::string(ShopCatalog::UsedName) : department;
+	const std::string place = selected->Category() == PartCategory::Tool // those lie on no shelf
+								  ? "in magazzino: si usa al banco"
+								  : "nell'Inventario (reparto " + shelf + ")";
 	if (!item)
 		session->Message("Acquisto non riuscito (soldi o pezzo non in vendita)");
 	else if (selected->id == PrototypeRules::ChassisId)
@@ -179,7 +182,7 @@ void ShopArticle::Buy() {
 	else
 		session->Message("Comprato: " + selected->name +
 						 (item->strokeMm > 0 ? " corsa " + CrankStrokes::StrokeTxt(item->strokeMm) + " mm" : "") +
-						 " · è nell'Inventario (reparto " + shelf + ")");
+						 " · è " + place);
 	WorkshopSaveSystem::SaveAll();
 	changed();
 }
