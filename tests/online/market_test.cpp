@@ -1,4 +1,5 @@
 #include "data/career/career_file.h"
+#include "online/cloud/garage_cloud_sync.h"
 #include "online/market/marketplace.h"
 #include "online/market/price.h"
 #include "online/market/sell_dialog.h"
@@ -60,10 +61,29 @@ TEST_F(MarketTest, WhatAnOpenReplacementNeedsIsNotSold) {
 	SellItemDialog::Show(cylinder);
 	EXPECT_TRUE(game.Sees("Il pezzo serve alla sostituzione in corso"));
 	EXPECT_FALSE(game.Sees("Certificazione del Maestro"));
+	AllodolaSim::WorkshopSession::SetCurrent(nullptr); // as after a restart
+	MarketplaceUI::Open();
+	game.Click("Scheda2");
+	EXPECT_TRUE(AwaitText("Nessun pezzo vendibile"));
+	game.Click("Chiudi");
 	workshop->CancelReplacement();
 	SellItemDialog::Show(cylinder);
 	EXPECT_TRUE(game.Sees("Certificazione del Maestro"));
-	AllodolaSim::WorkshopSession::SetCurrent(nullptr);
+
+	game.Click("Pubblica");
+	ASSERT_TRUE(AwaitText("in vendita a"));
+	workshop->StartReplacement("cilindro", {"cilindro"}, Cylinder, cylinder->uid);
+	As(luca, "mp_buy", {{"p_listing", As(luca, "mp_list", {})[0]["id"]}});
+	const auto sync = [this] {
+		bool done = false;
+		CloudAuthScreen::I->Run(GarageCloudSync::SyncParts([&](const std::string&) { done = true; }));
+		EXPECT_TRUE(Await([&] { return done; }));
+	};
+	sync();
+	EXPECT_TRUE(Career().FindItem("mio"));
+	workshop->CancelReplacement();
+	sync();
+	EXPECT_FALSE(Career().FindItem("mio"));
 }
 
 TEST_F(MarketTest, APartIsSoldFromTheInventory) {

@@ -121,10 +121,12 @@ static void TakeBought(SaveData& career, const JsonValue& element, Deliveries::O
 
 // Sold
 
-/// A part that was mounted since it was offered stays, and the back end goes on asking for its listing.
+/// A part that was mounted since it was offered, or waits for that, stays, and the back end goes on asking for its
+/// listing.
 static bool InUse(const SaveData& career, const InventoryItem& item) {
 	const std::string& on = item.installedOnVehicleUid;
-	return item.IsInstalled() && !on.starts_with(EngineBlock::RackPrefix) && !Holds(career.vehiclesOnSale, on);
+	if (!item.IsInstalled()) return GarageCloudSync::IsAwaited(item);
+	return !on.starts_with(EngineBlock::RackPrefix) && !Holds(career.vehiclesOnSale, on);
 }
 
 /// False when the part stays.

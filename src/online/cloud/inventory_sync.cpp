@@ -41,9 +41,16 @@ static std::string Tag(const SaveData& career, const InventoryItem& item) {
 	return Holds(career.vehiclesOnSale, on) ? std::string(GarageCloudSync::VehPrefix) + on : "";
 }
 
+bool GarageCloudSync::IsAwaited(const InventoryItem& item) {
+	return std::ranges::any_of(WorkshopSaveSystem::Sim()->vehicles, [&](const StatePtr& state) {
+		return Contains(state->assembly->replaceItemUid, item.uid); // a project's parts stand there together
+	});
+}
+
 static bool MayBeSold(const InventoryItem& item, const std::string& tag, const PartData* part) {
 	if (item.ruined || item.uid.empty()) return false;
-	return !tag.empty() || (!item.IsInstalled() && part && part->price >= 1);
+	if (!tag.empty()) return true;
+	return !item.IsInstalled() && part && part->price >= 1 && !GarageCloudSync::IsAwaited(item);
 }
 
 static std::string Category(const InventoryItem& item, const PartData* part) {

@@ -7,7 +7,6 @@
 #include "data/online/cloud_session.h"
 #include "data/online/mini_json.h"
 #include "engine/core/node.h"
-#include "engine/core/text.h"
 #include "online/cloud/garage_cloud_sync.h"
 #include "online/market/price.h"
 #include "online/reply.h"
@@ -15,7 +14,6 @@
 #include "ui_input/kits/cloud_ui.h"
 #include "workshop_drawers/parts/part_thumbnails.h"
 #include "workshop_rules/economy/shop_catalogue.h"
-#include "workshop_rules/session/workshop_session.h"
 
 namespace Torvella::Cloud {
 
@@ -28,8 +26,7 @@ void SellItemDialog::Show(const ItemPtr& item) {
 	if (!item) return;
 	if (!CloudSession::Connected()) return CloudUI::Toast("Per vendere entra col tuo account e collegati a internet.");
 	if (item->IsInstalled()) return CloudUI::Toast("Il pezzo è montato: smontalo prima di venderlo.");
-	const AllodolaSim::SessionPtr session = AllodolaSim::WorkshopSession::Current();
-	if (session && Contains(session->state->assembly->replaceItemUid, item->uid)) // the others may not go on without it
+	if (GarageCloudSync::IsAwaited(*item))
 		return CloudUI::Toast("Il pezzo serve alla sostituzione in corso: finiscila o annullala prima di venderlo.");
 	const PartPtr part = AllodolaSim::ShopCatalog::PartOf(item.get());
 	if (!part) return CloudUI::Toast("Pezzo non a catalogo: non si può vendere.");
