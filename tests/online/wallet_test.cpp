@@ -44,6 +44,16 @@ TEST_F(WalletTest, WhatIsSpentOfflineIsPaidLater) {
 	EXPECT_EQ(Coins(), 380);
 }
 
+TEST_F(WalletTest, WhatWasEarnedMeanwhileIsThereAtTheStart) {
+	SignInAndPlay();
+	ASSERT_TRUE(Settled());
+	backEnd.Change([&](Tests::Online::World& world) { world.AccountNamed(marco).credits += 80; });
+	game.Restart("");
+	game.SetFrameRate(100'000); // no later sync falls due
+	CloudAuthScreen::Begin();
+	EXPECT_TRUE(Settled());
+}
+
 TEST_F(WalletTest, TheOfflineGameEndsWithTheFault) {
 	SignInAndPlay();
 	ASSERT_TRUE(Settled());

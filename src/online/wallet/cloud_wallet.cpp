@@ -229,7 +229,11 @@ Routine CloudWallet::Migrate() {
 	std::string refusal;
 	const auto read = [&refusal](const std::string& error) { refusal = error; };
 	co_await CloudSession::RefreshProfile(read);
-	if (!refusal.empty() || CloudSession::WalletMigrated) co_return;
+	if (!refusal.empty()) co_return;
+	if (CloudSession::WalletMigrated) { // long ago: its balance may have changed since the last run
+		SyncNow();
+		co_return;
+	}
 
 	const SavePtr career = EncryptedLocalSaveManager::Current();
 	const int64_t local = career ? std::max<int64_t>(0, career->money - PendingSum()) : 0;
