@@ -4,11 +4,13 @@
 
 #include <gtest/gtest.h>
 
+#include "data/catalogue/database_manager.h"
 #include "engine/core/scenes.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "support/driver.h"
 #include "ui_input/input/pad.h"
 #include "ui_input/transitions/scene_transition.h"
+#include "workshop_drawers/guide/diagnosis_viewer.h"
 #include "workshop_drawers/inventory/inventory_project.h"
 #include "workshop_drawers/parts/installed_parts_sheet.h"
 #include "workshop_drawers/shop/adaptation_dialog.h"
@@ -174,18 +176,28 @@ TEST_F(EveryHand, TouchAlone) {
 				 });
 }
 
-TEST_F(EveryHand, BackClosesTheInstalledPartsAndNothingElse) {
+TEST_F(EveryHand, BackClosesWhatLiesOverADrawerAndNothingElse) {
 	auto& screen = *Engine::Scenes::First<WorkshopUIManager>();
 	screen.ShowTab(WorkshopTab::Shop);
-	for (const bool pad : {false, true}) {
-		InstalledPartsSheet::Open();
-		game.Frames(2);
-		pad ? game.Pad("buttonEast") : game.Key("escape");
-		game.Seconds(0.5);
-		EXPECT_FALSE(InstalledPartsSheet::IsOpen());
-		EXPECT_EQ(screen.ActiveTab(), WorkshopTab::Shop);
-		EXPECT_FALSE(SceneTransitionManager::Busy());
-	}
+	s->diag->File(std::make_shared<DiagnosisReport>());
+	auto& reports = *Engine::Scenes::First<DiagnosisViewer>(Node::Which::All);
+	const PartPtr cylinder = DatabaseManager::GetPart("cil_polini130ghisaaspcarter");
+	const std::pair<const char*, std::function<void()>> sheets[] = {
+		{"ChiudiScheda", InstalledPartsSheet::Open},
+		{"SelezionaMonta", [&] { AdaptationPlanUI::Show(cylinder, nullptr); }},
+		{"RisolviMaestro", [&] { reports.OpenReports(); }},
+	};
+	for (const bool pad : {false, true})
+		for (const auto& [button, open] : sheets) {
+			open();
+			game.Frames(2);
+			EXPECT_TRUE(Node::FindActive(button)) << button;
+			pad ? game.Pad("buttonEast") : game.Key("escape");
+			game.Seconds(0.5);
+			EXPECT_FALSE(Node::FindActive(button)) << button;
+			EXPECT_EQ(screen.ActiveTab(), WorkshopTab::Shop);
+			EXPECT_FALSE(SceneTransitionManager::Busy());
+		}
 	screen.ShowTab(WorkshopTab::Bench);
 	game.MouseTo({300, 300});
 	for (const bool open : {false, true}) {

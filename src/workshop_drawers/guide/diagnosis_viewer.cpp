@@ -35,6 +35,7 @@ DiagnosisViewer& DiagnosisViewer::Build(Node& parent) {
 	button("Succ", ">", 0.15f, 0.25f, [](DiagnosisViewer& it) { it.ShowReport(it.reportIndex + 1); });
 	button("RisolviMaestro", "Risolvi con il Maestro", 0.27f, 0.70f, [](DiagnosisViewer& it) { it.ResolveCurrent(); });
 	button("Chiudi", "Chiudi", 0.72f, 0.96f, [](DiagnosisViewer& it) { it.Hide(); });
+	CloudUI::LeaveByBack(panel, "Chiudi");
 	viewer.Hide();
 	return viewer;
 }

@@ -5,6 +5,7 @@
 #include "engine/core/clock.h"
 #include "engine/core/scenes.h"
 #include "ui_input/adaptation/gamepad_focus.h"
+#include "ui_input/kits/cloud_ui.h"
 #include "ui_input/kits/hub_style.h"
 #include "workshop_rules/economy/shop_catalogue.h"
 #include "workshop_rules/session/workshop_session.h"
@@ -78,6 +79,7 @@ void AdaptationPlanUI::OnCreate() {
 	foot->SetColour(AllodolaUI::DimText);
 	mount = &AllodolaUI::Button(box, "SelezionaMonta", "SELEZIONA / MONTA SUL BANCO", {0.03f, 0.02f, 0.97f, 0.10f}, 30);
 	mount->clicked.Add([this] { MountPart(); });
+	CloudUI::LeaveByBack(node(), "Chiudi");
 }
 
 void AdaptationPlanUI::OnFrame() {
