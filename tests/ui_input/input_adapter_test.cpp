@@ -138,8 +138,11 @@ TEST_F(InputAdapterTest, AWaitingRebindingEndsInEveryWay) {
 	EXPECT_EQ(reported.texts.size(), 3u);
 	CrossPlatformInputAndUIAdapter::CancelRebind(); // the page is left
 	EXPECT_EQ(reported.texts.size(), 4u);
+	Hands().Rebind("Gas", reported.Listen());
+	Hands().ResetBindings();
+	EXPECT_EQ(reported.texts.size(), 5u);
 	game.HoldKey("j", 0.3);
-	EXPECT_EQ(reported.texts.size(), 4u);
+	EXPECT_EQ(reported.texts.size(), 5u);
 	EXPECT_FALSE(Preferences::Has("AllodolaSim.Bindings"));
 	game.Key("k"); // and all is as before
 	EXPECT_EQ(Hands().ControlOf("Freno", false), "s");

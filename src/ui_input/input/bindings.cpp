@@ -185,6 +185,7 @@ void Adapter::CancelRebind() {
 }
 
 void Adapter::ResetBindings() {
+	CancelRebind(); // else the next press would be taken for it
 	asset.ClearOverrides();
 	Preferences::Delete(KBind);
 	Preferences::Flush();
