@@ -133,6 +133,10 @@ TEST_F(RaceScene, WaitsForThePlayerWhilePreparing) {
 	EXPECT_EQ(player->dyn->positionM, 0);
 	for (const auto& rider : Rider::Race().riders) EXPECT_LT(rider->dyn->rpm, 2500) << rider->riderName;
 	EXPECT_EQ(Rider::Race().state, StreetRaceManager::State::Countdown);
+
+	game.Pad("leftShoulder"); // taken up only now
+	game.Pad("buttonSouth");
+	EXPECT_FALSE(game.Sees("PARTI SUBITO"));
 }
 
 TEST_F(RaceScene, PunishesAFalseStartOnce) {

@@ -51,11 +51,14 @@ void SetupPanel::Build(const RaceEventDef& race) {
 			setR = dragRace ? MasterRearDragBar : MasterBar;
 			RefreshSetup();
 		});
-	Button& go = AllodolaUI::Button(node(), "PartiSubito", "PARTI SUBITO", {0.44f, 0.03f, 0.96f, 0.15f}, 26);
-	go.node().Get<Image>()->SetColour(GoCol);
-	go.clicked.Add([this] { CloseSetupPanel(); });
-	PadUI::Select(&go);
+	go = AllodolaUI::Button(node(), "PartiSubito", "PARTI SUBITO", {0.44f, 0.03f, 0.96f, 0.15f}, 26);
+	go->node().Get<Image>()->SetColour(GoCol);
+	go->clicked.Add([this] { CloseSetupPanel(); });
+	PadUI::Select(go.Get());
 }
+
+/// Who takes up a pad only now finds something selected too.
+void SetupPanel::OnFrame() { PadUI::Tick(go.Get()); }
 
 Text& SetupPanel::SetupRow(std::string_view id, std::string_view label, float y, std::function<void(int)> change,
 						   bool enabled) {

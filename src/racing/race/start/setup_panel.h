@@ -15,6 +15,8 @@ public:
 	static float StepBar(float bar, int direction); // the next pressure up or down
 	static std::string Pct(float factor);           // "+8%"
 
+	void OnFrame() override;
+
 private:
 	void Build(const RaceEventDef& race);
 	Engine::Text& SetupRow(std::string_view id, std::string_view label, float y, std::function<void(int)> change,
@@ -26,6 +28,7 @@ private:
 	bool dragRace = false;
 	float setF = 0, setR = 0; // front and rear pressure, bar
 	int setClicks = 0;        // 0..16
+	Engine::Handle<Engine::Button> go;
 	Engine::Text *setFText = nullptr, *setRText = nullptr, *setCText = nullptr, *setFxText = nullptr;
 };
 
