@@ -365,6 +365,7 @@ TEST_F(BenchTest, ThePadWorksTheBenchOrTheMenus) {
 	const WorkshopUIManager& screen = *Engine::Scenes::First<WorkshopUIManager>();
 	game.Pad("select");
 	EXPECT_TRUE(screen.RaceMenuOpen());
+	EXPECT_EQ(Engine::UiEvents::Selected()->name, "Drag400");
 	game.Pad("buttonEast");
 	EXPECT_FALSE(screen.RaceMenuOpen());
 	game.MouseTo({300, 300});

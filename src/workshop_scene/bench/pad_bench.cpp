@@ -62,7 +62,11 @@ void WorkshopBenchController::OnFrame() {
 	if (input.guide) hud->ToggleGuide();
 	if (input.races) {
 		ui->ToggleRaceMenu();
-		if (pad && ui->RaceMenuOpen()) SetBenchMode(false);
+		if (pad && ui->RaceMenuOpen()) {
+			SetBenchMode(false);
+			if (!SmartGamepadFocusManager::DialogActive())
+				PadUI::Select(ui->FirstMenuButton()); // else A would press what is selected in the drawer below
+		}
 	}
 	if (!pad) SetBenchMode(true); // only a pad needs its sticks for the buttons
 
