@@ -362,6 +362,9 @@ TEST_F(BenchTest, ThePadWorksTheBenchOrTheMenus) {
 	EXPECT_FALSE(Shown("Marcatore_Mirino"));
 	game.Pad("buttonSouth"); // presses a button, not a part
 	EXPECT_TRUE(bench.HeldNode().empty());
+	game.Pad("start");
+	EXPECT_TRUE(Engine::UiEvents::Selected()->IsBelow(*Node::FindActive("DettaglioMaestro")));
+	game.Pad("start");
 	const WorkshopUIManager& screen = *Engine::Scenes::First<WorkshopUIManager>();
 	game.Pad("select");
 	EXPECT_TRUE(screen.RaceMenuOpen());

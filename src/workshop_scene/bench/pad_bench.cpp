@@ -59,14 +59,17 @@ void WorkshopBenchController::OnFrame() {
 	const bool pad = adapter.Scheme == InputScheme::Gamepad;
 
 	if (input.modeToggle) pad ? SetBenchMode(!benchMode) : ui->ShowMenus(!ui->MenusShown());
-	if (input.guide) hud->ToggleGuide();
+	const auto select = [&](Selectable* first) { // else A would press what is selected in the drawer below
+		if (pad && !benchMode && !SmartGamepadFocusManager::DialogActive()) PadUI::Select(first);
+	};
+	if (input.guide && ui->ActiveTab() != WorkshopTab::Shop) { // there it stays closed
+		hud->ToggleGuide();
+		if (hud->DetailOpen()) select(PadUI::FirstIn(hud->node().Find("DettaglioMaestro")));
+	}
 	if (input.races) {
 		ui->ToggleRaceMenu();
-		if (pad && ui->RaceMenuOpen()) {
-			SetBenchMode(false);
-			if (!SmartGamepadFocusManager::DialogActive())
-				PadUI::Select(ui->FirstMenuButton()); // else A would press what is selected in the drawer below
-		}
+		if (pad && ui->RaceMenuOpen()) SetBenchMode(false);
+		if (ui->RaceMenuOpen()) select(ui->FirstMenuButton());
 	}
 	if (!pad) SetBenchMode(true); // only a pad needs its sticks for the buttons
 
