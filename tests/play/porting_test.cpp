@@ -121,4 +121,16 @@ TEST_F(PortingPlay, GrindsPortsForMorePower) {
 	EXPECT_FLOAT_EQ(Exhaust().roof, roof);
 	EXPECT_FLOAT_EQ(Exhaust().chord, chord);
 	EXPECT_FLOAT_EQ(Exhaust().origTop, factoryRoof);
+
+	EXPECT_TRUE(Bench().dremel.assisted);
+	Bench().dremel.item->assistedJig = false; // as if all had been cut by hand
+	game.PadMenu("< Indietro");
+	ASSERT_TRUE(game.WaitFor("BANCO PROVA"));
+	game.Seconds(3);
+	ASSERT_NO_FATAL_FAILURE(OpenBench());
+	EXPECT_FALSE(Bench().dremel.assisted) << "the next cut would cost the certificate";
+	app->save->AddItem("cil_polini75ghisa");
+	game.PadMenu("Termina e salva");
+	game.PadMenu("lavorazione 0%");
+	EXPECT_TRUE(Bench().dremel.assisted) << "who counts on the jig would score the wall";
 }

@@ -37,10 +37,27 @@ Rect DremelScreen::SpeedRect() const { return {GrindRect().x, LockRect().Max().y
 // A cylinder
 
 bool DremelScreen::PutOn(const ItemPtr& cylinder, std::string& reason) {
+	dremel.assisted |= std::exchange(jigAside, false);
 	if (!dremel.Begin(app.save, cylinder, reason)) return false;
 	warnedAt = 0;
 	CenterBurr();
+	MindTheCertificate(*cylinder);
 	return true;
+}
+
+/// One cut with the jig costs a cylinder its certificate for good: the jig stays off ports that were cut by hand.
+void DremelScreen::MindTheCertificate(const InventoryItem& cylinder) {
+	if (!dremel.assisted || cylinder.assistedJig) return;
+	const bool byHand = cylinder.IsWorked() && cylinder.workedBy == "dremel";
+	jigAside = byHand;
+	dremel.assisted = !byHand;
+	constexpr float Seconds = 8;
+	AllodolaSim::CloudUI::Toast(
+		byHand ? "Luci lavorate a mano libera: la dima resta staccata, altrimenti il motore perderebbe per sempre il "
+				 "Certificato di omologazione."
+			   : "Con la dima assistita il motore non avrà il Certificato per le gare ufficiali. Per averlo passa a "
+				 "mano libera: «MODO DI LAVORO», nel pannello.",
+		Seconds);
 }
 
 /// Off the wall: at its new place it cuts only when the player wants it to.

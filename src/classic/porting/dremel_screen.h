@@ -37,6 +37,7 @@ public:
 
 private:
 	bool PutOn(const ItemPtr& cylinder, std::string& reason);
+	void MindTheCertificate(const InventoryItem& cylinder);
 	void CenterBurr();
 	void DremelPick();
 	void DrawPortTabs();
@@ -70,6 +71,7 @@ private:
 	Vec2 joyDefl{0};          // length up to 1, y down
 	float burrAngle = 0;      // degrees
 	int warnedAt = 0;         // `cuts`, when he was last told that they are not saved
+	bool jigAside = false;    // off for this cylinder alone: the next one gets it back
 	std::string dremelBlock;  // why the mounted cylinder could not be opened
 };
 
