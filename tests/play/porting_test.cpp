@@ -99,6 +99,9 @@ TEST_F(PortingPlay, GrindsPortsForMorePower) {
 	EXPECT_FALSE(Bench().dremel.ruined);
 	ASSERT_TRUE(Bench().dremel.holed);
 	EXPECT_GT(Exhaust().chord, factoryChord + 3);
+	EXPECT_TRUE(game.Sees("TIG: «Saldatura TIG & Spianatura», in fondo"));
+	game.PadMenu("< Indietro");
+	EXPECT_TRUE(Bench().dremel.item) << "the work can still be saved";
 
 	const int money = app->save->money;
 	Bench().contactLock = true; // as whoever has only a mouse works

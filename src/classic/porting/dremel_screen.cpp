@@ -79,15 +79,17 @@ void DremelScreen::DremelOpenMounted() {
 		PutOn(candidates.front(), dremelBlock);
 }
 
-/// Cuts that could still be saved are thrown away only by a second press.
+/// Cuts that could still be saved, if need be after a weld, are thrown away only by a second press.
 bool DremelScreen::MayLeave() {
-	const bool savable = dremel.item && !dremel.ruined && !dremel.holed;
+	const bool savable = dremel.item && !dremel.ruined;
 	if (savable && dremel.cuts != warnedAt) {
 		warnedAt = dremel.cuts;
 		contactLock = false; // else the burr would go on cutting, and the next press ask again
 		constexpr float Seconds = 6;
-		AllodolaSim::CloudUI::Toast("Lavorazione non salvata: per tenerla premi «Termina e salva», in fondo al "
-									"pannello. Premi ancora Indietro per buttarla via.",
+		const std::string way = dremel.holed ? "salda la luce e poi premi" : "premi";
+		AllodolaSim::CloudUI::Toast("Lavorazione non salvata: per tenerla " + way +
+										" «Termina e salva», in fondo al pannello. Premi ancora Indietro per buttarla "
+										"via.",
 									Seconds);
 		return false;
 	}
@@ -148,7 +150,19 @@ void DremelScreen::Update() {
 	burrMm += (StickSpeed() + PadSpeed()) * seconds;
 	burrMm = glm::clamp(burrMm, Vec2(-DremelBench::ViewHalf, BoreGrid::V0), Vec2(DremelBench::ViewHalf, BoreGrid::V1));
 	burrActive = burrActive || contactLock;
-	if (burrActive) dremel.Grind(burrMm.x, burrMm.y, seconds);
+	if (burrActive) Grind(seconds);
+}
+
+/// The panel says at its far end why the burr no longer cuts.
+void DremelScreen::Grind(float seconds) {
+	const bool wasWhole = !dremel.holed;
+	dremel.Grind(burrMm.x, burrMm.y, seconds);
+	constexpr float Seconds = 8;
+	if (dremel.ruined)
+		AllodolaSim::CloudUI::Toast(dremel.ruinReason, Seconds);
+	else if (dremel.holed && wasWhole)
+		AllodolaSim::CloudUI::Toast(dremel.holeReason + ": «Saldatura TIG & Spianatura», in fondo al pannello.",
+									Seconds);
 }
 
 /// One pointer holds the stick until it is lifted, wherever it goes; any other may press the burr on.

@@ -47,6 +47,7 @@ private:
 	Vec2 StickSpeed() const;
 	Vec2 PadSpeed();
 	void ReadPointers();
+	void Grind(float seconds);
 
 	// The side panel, from top to bottom (side_panel.cpp).
 	void DrawSide();

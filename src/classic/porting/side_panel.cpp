@@ -174,6 +174,7 @@ void DremelScreen::PayForTig() {
 		return app.Say("Fondi insufficienti per la riparazione TIG");
 	dremel.RepairTig();
 	CenterBurr(); // where it was there may be wall now
+	warnedAt = 0; // the weld isn't saved either
 	app.Say("Saldatura TIG & Spianatura: " + std::to_string(DremelBench::TigRepairPrice) +
 			" € scalati dal conto. Alluminio riportato e ripassato a misura: riprendi la lavorazione");
 	app.Dirty();
