@@ -136,7 +136,7 @@ void DremelScreen::DremelPick() {
 // The burr moves
 
 void DremelScreen::Update() {
-	burrActive = false;
+	const bool wasActive = std::exchange(burrActive, false);
 	if (!dremel.item || dremel.ruined) {
 		joyId.reset();
 		joyDefl = Vec2(0);
@@ -150,6 +150,7 @@ void DremelScreen::Update() {
 	burrMm += (StickSpeed() + PadSpeed()) * seconds;
 	burrMm = glm::clamp(burrMm, Vec2(-DremelBench::ViewHalf, BoreGrid::V0), Vec2(DremelBench::ViewHalf, BoreGrid::V1));
 	burrActive = burrActive || contactLock;
+	if (burrActive && !wasActive && !dremel.BurrOwned()) AllodolaSim::CloudUI::Toast(NoBurr);
 	if (burrActive) Grind(seconds);
 }
 

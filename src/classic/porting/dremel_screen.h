@@ -26,6 +26,8 @@ public:
 	static constexpr float JoySpeed[] = {0.4f, 1.5f, 6}; // mm/s
 	static constexpr const char* JoySpeedName[] = {"MICRO 0,4 mm/s", "FINE 1,5 mm/s", "NORMALE 6 mm/s"};
 	static constexpr float JoyDead = 0.08f; // of the stick's way
+	static constexpr const char* NoBurr =
+		"Nessuna fresa in magazzino: comprane una in Negozio (Attrezzi & Dremel) per lavorare.";
 
 	// Where things stand on the canvas.
 	Rect BoreRect() const;

@@ -144,8 +144,7 @@ void DremelScreen::DrawTools() {
 			app.BuyToolInShop(std::string(DremelBench::KindPartId[kind]));
 		}
 	}
-	if (!dremel.BurrOwned())
-		Small("Nessuna fresa in magazzino: comprane una in Negozio (Attrezzi & Dremel) per lavorare.", Warning);
+	if (!dremel.BurrOwned()) Small(NoBurr, Warning);
 
 	const int maxRpm = DremelBench::KindMaxRpm[dremel.burrKind];
 	Small(std::string("Uso: ") + DremelBench::KindUse[dremel.burrKind] + ". Gambo 3,2 mm, max " +
