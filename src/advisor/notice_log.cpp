@@ -86,7 +86,9 @@ struct Notice {
 	std::optional<RepairGuide::Route> route;
 	std::string scooter = RepairGuide::ScooterOnLift(); // that the route is for
 
-	bool Leads() const { return route && scooter == RepairGuide::ScooterOnLift(); }
+	bool Leads() const {
+		return route && scooter == RepairGuide::ScooterOnLift() && !RepairGuide::NothingToRepair(*route);
+	}
 };
 
 class AdviceCenter final : public Component {

@@ -1,6 +1,7 @@
 #include "advisor/repair_routes.h"
 
 #include "data/career/career_file.h"
+#include "data/career/workshop_file.h"
 #include "simulation/running/fault_descriptions.h"
 
 namespace Torvella::AllodolaSim::RepairGuide {
@@ -8,6 +9,14 @@ namespace Torvella::AllodolaSim::RepairGuide {
 std::string ScooterOnLift() {
 	const SavePtr& career = EncryptedLocalSaveManager::Current();
 	return career ? career->activeVehicleUid : "";
+}
+
+bool NothingToRepair(const Route& route) {
+	if (route.steps.empty() || route.steps.back().target != "Ripara") return false;
+	const SavePtr& career = EncryptedLocalSaveManager::Current();
+	const OwnedVehiclePtr scooter = career ? career->FindVehicle(ScooterOnLift()) : nullptr;
+	const StatePtr state = scooter ? WorkshopSaveSystem::FindState(scooter->uid) : nullptr;
+	return scooter && scooter->Failure() == EngineFailure::None && !(state && state->needsRepair);
 }
 
 static Route ToBench(std::string title) {

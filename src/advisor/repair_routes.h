@@ -42,6 +42,8 @@ const Step* CurrentStep(); // null = none runs
 
 /// Routes are for the scooter that was on the lift when they were offered. They end when another one is.
 std::string ScooterOnLift(); // its uid
+/// Was what the route repairs repaired since, or did it leave with its engine? A sound one would be taken apart.
+bool NothingToRepair(const Route& route);
 
 void Stop();
 void JumpTo(int index); // only forward

@@ -79,6 +79,23 @@ TEST_F(NoticeLog, ANoticeKeepsItsRouteWhenOldOnesGo) {
 	EXPECT_FALSE(Node::FindActive("GuidamiAllaRiparazione"));
 }
 
+TEST_F(NoticeLog, ASoundEngineIsNotTakenApartForTheOneBefore) {
+	const OwnedVehiclePtr scooter = EncryptedLocalSaveManager::LoadOrCreate()->vehicles.front();
+	scooter->SetFailure(EngineFailure::Seizure);
+	const auto route = RepairGuide::ForFailure(scooter->Failure());
+	MaestroAdviceCenter::Post("Motore guasto", "", &*route);
+	MaestroAdviceCenter::Open(0);
+	game.Click("Guidami alla riparazione");
+	game.Frames(1);
+	EXPECT_TRUE(RepairGuide::Active());
+
+	scooter->SetFailure(EngineFailure::None); // another one from the rack, or repaired
+	game.Frames(1);
+	EXPECT_FALSE(RepairGuide::Active());
+	MaestroAdviceCenter::Open(0);
+	EXPECT_FALSE(Node::FindActive("GuidamiAllaRiparazione"));
+}
+
 TEST_F(NoticeLog, TheBulbOpensTheNewest) {
 	MaestroAdviceCenter::EnsureVisible();
 	game.Frames(1);
