@@ -49,10 +49,14 @@ TEST_F(InstalledParts, SaysTheSameOutsideTheWorkshop) {
 	EXPECT_EQ(inside.title, outside.title);
 	for (const char* label : {"Cilindro", "Primaria", "Frizione", "Cambio", "Potenza calcolata", "Getto max / min"})
 		EXPECT_EQ(Line(inside, label), Line(outside, label));
+}
 
-	std::string refusal;
-	ASSERT_TRUE(EngineRack::Unmount(*s->save, s->vehicle, "", refusal)) << refusal;
-	const MountedPartsReport without = MountedPartsReport::Make(nullptr);
-	EXPECT_TRUE(without.title.ends_with("Allodolina senza motore")) << without.title;
-	EXPECT_EQ(Line(without, "Potenza calcolata"), "no such line");
+TEST_F(InstalledParts, ListsNoEngineThatIsOnTheRack) {
+	std::string reason;
+	ASSERT_TRUE(EngineRack::Unmount(*s->save, s->vehicle, "", reason)) << reason;
+	const MountedPartsReport bare = MountedPartsReport::Make(s.get());
+	EXPECT_TRUE(bare.title.ends_with("Allodolina senza motore")) << bare.title;
+	EXPECT_EQ(Line(bare, "Cilindro"), "no such line");
+	EXPECT_EQ(Line(bare, "Potenza calcolata"), "no such line");
+	EXPECT_NE(Line(bare, "Gomme"), "no such line");
 }

@@ -8,11 +8,11 @@
 #include "simulation/engine/engine_curve.h"
 #include "simulation/engine/gears.h"
 #include "simulation/engine/machining_requirements.h"
-#include "simulation/engine/prototype_rules.h"
 #include "simulation/engine/squish.h"
 #include "simulation/riding/chassis.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "ui_input/kits/allodola_ui.h"
+#include "workshop_rules/economy/engine_rack.h"
 #include "workshop_rules/economy/shop_catalogue.h"
 #include "workshop_rules/session/workshop_session.h"
 
@@ -107,6 +107,7 @@ private:
 
 	const Subject& s;
 	const Peaks peaks;
+	const bool hasEngine = EngineRack::HasEngine(*s.save, s.vehicle.get()); // else a stock one stands in
 	const PartPtr cylinder = Factory::Cylinder(*s.save, s.vehicle.get());
 	const Factory::TuningTargets targets = Factory::Targets(cylinder.get());
 	std::vector<Fitted> fitted; // in the order of mounting
@@ -287,6 +288,8 @@ Section Reporter::Health() {
 							   : s.vehicle->Failure() != EngineFailure::None ? Bad("GUASTO: " + s.vehicle->failureCause)
 																			 : Good("in ordine");
 	const bool cracked = state.chassis->cracked && !state.chassis->welded;
+	const Line frame{"Telaio", cracked ? Bad("crepa sul tunnel") : Good("integro")};
+	if (!hasEngine) return {"5 · PRESTAZIONI & STATO DI SALUTE", {{"Stato del motore", Bad("non montato")}, frame}};
 	return {
 		"5 · PRESTAZIONI & STATO DI SALUTE",
 		{
@@ -298,24 +301,20 @@ Section Reporter::Health() {
 			{"Temperatura testata (CHT)", N(s.headC, "0") + " °C", "sicura fino a " + N(safeC, "0") + " °C"},
 			{"Miscela olio 2T", N(state.fuelOilPct, "0.0") + " %", "la temperatura dell'olio cambio non è simulata"},
 			{"Stato del motore", engine, state.needsRepair ? state.repairReason : ""},
-			{"Telaio", cracked ? Bad("crepa sul tunnel") : Good("integro")},
+			frame,
 		}};
 }
 
 void Reporter::Report(MountedPartsReport& report) {
-	const bool hasEngine = EngineRack::HasEngine(*s.save, s.vehicle.get());
-	Section health = Health();
-	if (hasEngine) {
-		report.title +=
-			"  ·  Allodolina " + N(s.build->displacement, "0.0") + " cc" + (cylinder ? " " + cylinder->name : "");
-		report.sections = {CylinderAndCrank(), IntakeAndExhaust(), Transmission(), Chassis()};
-	} else { // the build counts on a stock one
-		report.title += "  ·  Allodolina senza motore";
-		report.sections = {{"MOTORE", {{"Motore", Stock("non montato")}}}, Chassis()};
-		health.lines.erase(health.lines.begin(), health.lines.end() - 1); // the frame stays
-	}
+	report.title += "  ·  Allodolina ";
+	report.title +=
+		!hasEngine ? "senza motore" : N(s.build->displacement, "0.0") + " cc" + (cylinder ? " " + cylinder->name : "");
+	// A prototype's engine is there piece by piece, its cylinder last.
+	if (std::ranges::any_of(fitted, [](const Fitted& each) { return EngineRack::IsEnginePart(each.item.get()); }))
+		report.sections = {CylinderAndCrank(), IntakeAndExhaust(), Transmission()};
+	report.sections.push_back(Chassis());
 	if (Section others = Others(); !others.lines.empty()) report.sections.push_back(std::move(others));
-	report.sections.push_back(std::move(health));
+	report.sections.push_back(Health());
 }
 
 } // namespace
