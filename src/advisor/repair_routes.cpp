@@ -2,6 +2,7 @@
 
 #include "data/career/career_file.h"
 #include "data/career/workshop_file.h"
+#include "simulation/engine/prototype_rules.h"
 #include "simulation/running/fault_descriptions.h"
 
 namespace Torvella::AllodolaSim::RepairGuide {
@@ -15,8 +16,10 @@ bool NothingToRepair(const Route& route) {
 	if (route.steps.empty() || route.steps.back().target != "Ripara") return false;
 	const SavePtr& career = EncryptedLocalSaveManager::Current();
 	const OwnedVehiclePtr scooter = career ? career->FindVehicle(ScooterOnLift()) : nullptr;
-	const StatePtr state = scooter ? WorkshopSaveSystem::FindState(scooter->uid) : nullptr;
-	return scooter && scooter->Failure() == EngineFailure::None && !(state && state->needsRepair);
+	if (!scooter) return false;
+	const StatePtr state = WorkshopSaveSystem::FindState(scooter->uid);
+	const bool broken = scooter->Failure() != EngineFailure::None || (state && state->needsRepair);
+	return !broken || !EngineRack::HasEngine(*career, scooter.get());
 }
 
 static Route ToBench(std::string title) {

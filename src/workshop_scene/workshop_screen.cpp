@@ -334,7 +334,8 @@ void WorkshopUIManager::NoteAssembly() {
 }
 
 void WorkshopUIManager::NoteEngine() {
-	const bool failed = session->vehicle->Failure() != EngineFailure::None;
+	const OwnedVehicle* scooter = session->vehicle.get(); // remembers the failure of an engine that has left
+	const bool failed = scooter->Failure() != EngineFailure::None && EngineRack::HasEngine(*session->save, scooter);
 	if (engineSeen == session->build && engineFailed == failed) return;
 	engineSeen = session->build;
 	engineFailed = failed;

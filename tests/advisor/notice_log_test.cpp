@@ -94,6 +94,11 @@ TEST_F(NoticeLog, ASoundEngineIsNotTakenApartForTheOneBefore) {
 	EXPECT_FALSE(RepairGuide::Active());
 	MaestroAdviceCenter::Open(0);
 	EXPECT_FALSE(Node::FindActive("GuidamiAllaRiparazione"));
+
+	scooter->SetFailure(EngineFailure::Seizure);
+	scooter->engineItemUid.clear(); // it lies on the rack
+	MaestroAdviceCenter::Open(0);
+	EXPECT_FALSE(Node::FindActive("GuidamiAllaRiparazione"));
 }
 
 TEST_F(NoticeLog, TheBulbOpensTheNewest) {

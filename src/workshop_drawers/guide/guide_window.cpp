@@ -135,7 +135,8 @@ struct Advice {
 };
 
 Advice OnStep(const WorkshopSession& session, int phase, const PartNode* node, bool guided) {
-	const std::string repair = session.state->needsRepair ? "Motore da riparare: " + session.state->repairReason : "";
+	const bool broken = session.state->needsRepair && EngineRack::HasEngine(*session.save, session.vehicle.get());
+	const std::string repair = broken ? "Motore da riparare: " + session.state->repairReason : "";
 	if (!node) {
 		const std::string name = "Fase " + std::to_string(phase);
 		return {name + " completata", guided ? "Passa a un'altra fase o vai al banco prova." : "", name + " completa",
