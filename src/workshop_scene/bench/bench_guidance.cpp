@@ -267,8 +267,15 @@ void EngineBenchDirect::GuideRemoval(const PartNode& target, bool visible) {
 										 where + ".");
 	}
 	if (!target.HasTorque()) {
-		screen.Explain(title,
-					   "Tocca il cerchio <color=#40FF59>VERDE</color> per togliere " + name + " (torna sul carrello)");
+		std::string line =
+			"Tocca il cerchio <color=#40FF59>VERDE</color> per togliere " + name + " (torna sul carrello)";
+		if (const NodePtr inside = InsideInstead(target)) {
+			const std::string where(AreaTitle[size_t(AreaOf(inside->id))]);
+			line = "Il motore è sul banco: per aprirlo tocca <b>" + where +
+				   "</b>. Per spogliare anche la scocca tocca il cerchio <color=#40FF59>VERDE</color>: " + name;
+			screen.areaSlide->Set(true);
+		}
+		screen.Explain(title, line);
 		return PlaceAtSeat(screen.mRemove, target, BenchAction::Remove, "TOGLI", name);
 	}
 	screen.Explain(title, "Tieni premuto sul cerchio <color=#FF991A>ARANCIONE</color> per svitare " + name);

@@ -123,6 +123,15 @@ NodePtr EngineBenchDirect::RemovalCandidate() const {
 	return node ? node : LastInstalled(*session, 1);
 }
 
+/// Where the engine would be opened, now that it is out and the body would be next. Null = the player has chosen
+/// already.
+NodePtr EngineBenchDirect::InsideInstead(const PartNode& target) const {
+	const WorkshopSession& session = *WorkshopSession::Current();
+	const bool choice = target.phase == AssemblyPhase::Steering &&
+						AssemblyRules::PhaseComplete(*session.blueprint, *session.state->assembly, target.phase);
+	return choice ? LastInstalled(session, AssemblyPhase::Engine) : nullptr;
+}
+
 // --------------------------------------------------------------------------------------------------------- areas
 
 const BenchAreas& EngineBenchDirect::Areas() const {

@@ -70,6 +70,7 @@ private:
 	void WireButtons();
 	NodePtr Next() const;
 	NodePtr RemovalCandidate() const;
+	NodePtr InsideInstead(const PartNode& target) const;
 	const BenchAreas& Areas() const; // up to date
 	bool HasLoose(const PartNode& node) const;
 	bool WorldOf(const PartNode& node, bool looseSide, Engine::Vec3& point) const;
