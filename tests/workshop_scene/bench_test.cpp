@@ -251,6 +251,9 @@ TEST_F(BenchTest, AFailedEngineIsNotReady) {
 	game.Frames(2);
 	EXPECT_TRUE(game.Sees("La Allodolina è senza motore"));
 	EXPECT_FALSE(game.Sees("canna +0,4 mm")) << "there is no cylinder to bore";
+	bench.SetRemoveMode(true);
+	EXPECT_FALSE(bench.WorkTarget()) << "there is nothing to take apart";
+	bench.SetRemoveMode(false);
 	session->vehicle->engineItemUid = engine;
 	game.Frames(2);
 

@@ -231,12 +231,12 @@ static std::string RepairFirst(const WorkshopSession& session) {
 }
 
 void EngineBenchDirect::GuideNothingLeft() {
-	if (removeMode) return screen.Explain("Niente da smontare", "Tutti i pezzi di questa zona sono già smontati.");
 	const SessionPtr session = WorkshopSession::Current();
 	const OwnedVehicle& scooter = *session->vehicle;
 	const std::string prototype = PrototypeRules::StartBlock(*session->save, &scooter);
 	if (!EngineRack::HasEngine(*session->save, &scooter)) // the assembly still tells of the one that left
 		return screen.Explain("Manca il motore", prototype.empty() ? EngineRack::NoEngine : prototype + ".");
+	if (removeMode) return screen.Explain("Niente da smontare", "Tutti i pezzi di questa zona sono già smontati.");
 	std::string line = "Allodolina completa: prova il motore al Banco prova o vai in GARA.";
 	if (const std::string why = WhyNotReady(scooter.disassembly); !why.empty())
 		line = why + " sul Ponte.";

@@ -205,6 +205,7 @@ void EngineBenchDirect::TapEmpty(Vec2 pixel) {
 	const NodePtr picked = tag ? session->blueprint->Find(tag->node) : nullptr;
 	targetedFor.clear();
 	if (!removeMode) return TapMounting(picked.get(), tag && tag->loose);
+	if (!WorkTarget()) return; // the engine is on the rack
 
 	const bool onEngine = picked && !tag->loose && session->state->assembly->IsInstalled(picked->id) &&
 						  AreaOf(picked->id) != BenchAreas::Scooter;

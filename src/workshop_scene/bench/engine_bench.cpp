@@ -2,6 +2,7 @@
 
 #include "engine/core/clock.h"
 #include "workshop_rules/economy/damage_economy.h"
+#include "workshop_rules/economy/engine_rack.h"
 #include "workshop_rules/master/master_mechanic.h"
 #include "workshop_scene/engine_stand/engine_block_view.h"
 #include "workshop_scene/slide_drawer.h"
@@ -105,10 +106,13 @@ NodePtr EngineBenchDirect::Next() const {
 	return nullptr;
 }
 
+/// Of an engine that has gone to the rack the assembly still tells; it can't be taken apart here.
 static NodePtr LastInstalled(const WorkshopSession& session, int phase) {
+	const bool hasEngine = EngineRack::HasEngine(*session.save, session.vehicle.get());
 	NodePtr last;
 	for (const NodePtr& node : session.blueprint->Phase(phase))
-		if (session.state->assembly->IsInstalled(node->id)) last = node;
+		if (session.state->assembly->IsInstalled(node->id) && (hasEngine || EngineRack::IsFrameNode(node->id)))
+			last = node;
 	return last;
 }
 
@@ -117,6 +121,7 @@ NodePtr EngineBenchDirect::RemovalCandidate() const {
 	const SessionPtr session = WorkshopSession::Current();
 	if (!session) return nullptr;
 	if (session->ReplacementActive()) return session->NextReplacementRemoval();
+	if (area != BenchAreas::Scooter && !EngineRack::HasEngine(*session->save, session->vehicle.get())) return nullptr;
 	if (NodePtr node = LastInstalled(*session, 4)) return node;
 	if (area != BenchAreas::Scooter) return LastInstalled(*session, 3);
 	const NodePtr node = LastInstalled(*session, 2);
