@@ -3,11 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "advisor/notice_log.h"
+#include "data/catalogue/database_manager.h"
 #include "engine/audio/audio.h"
 #include "engine/render/camera.h"
 #include "support/mechanic.h"
 #include "ui_input/kits/graph.h"
 #include "workshop_drawers/dyno_drawer.h"
+#include "workshop_drawers/shop/adaptation_dialog.h"
 #include "workshop_rules/session/dyno_run.h"
 #include "workshop_rules/session/workshop_session.h"
 #include "workshop_scene/bench/engine_bench.h"
@@ -102,6 +104,9 @@ TEST_F(WorkshopPlay, StripsTheEngineAndBuildsItUpAgain) {
 	EXPECT_TRUE(game.Sees("Niente da smontare"));
 	const size_t bare = Mounted();
 	EXPECT_LT(bare, whole / 5);
+	const ItemPtr exhaust = WorkshopSession::Current()->save->AddItem("scarico_allodola_siluro_ru3");
+	AdaptationPlanUI::MountOrPlan(DatabaseManager::GetPart(exhaust->partId), exhaust);
+	EXPECT_FALSE(Bench().RemoveMode()) << "it is ready to go on";
 	game.Restart(Workshop);
 	game.Seconds(1);
 	EXPECT_EQ(Mounted(), bare);

@@ -11,6 +11,7 @@
 #include "workshop_drawers/guide/guide_tools.h"
 #include "workshop_rules/master/master_mechanic.h"
 #include "workshop_rules/session/workshop_session.h"
+#include "workshop_scene/bench/engine_bench.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -122,6 +123,7 @@ void GuideWindow::Machine() {
 }
 
 void GuideWindow::Repair() {
+	EngineBenchDirect::TurnToMounting(); // first: the newest message says what to do
 	if (const SessionPtr session = WorkshopSession::Current()) session->RepairThermalGroup();
 }
 

@@ -10,6 +10,7 @@
 #include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_rules/master/project_analysis.h"
 #include "workshop_rules/session/workshop_session.h"
+#include "workshop_scene/bench/engine_bench.h"
 
 namespace Torvella::AllodolaSim::InventoryProject {
 
@@ -136,6 +137,7 @@ void StartProjectFromInventory() {
 			toBore.push_back(project.parts[i]->name);
 	const std::string title = "progetto dall'inventario";
 	const int steps = session->StartProject(title, project.parts, project.ItemUids());
+	EngineBenchDirect::TurnToMounting();
 	Picked.clear();
 	const std::string notice = Notice(project, toBore, std::max(steps, 0), skipped);
 	const RepairGuide::Route route{title, {RepairGuide::Step::Btn("Tab_MOTORE", "MOTORE")}};

@@ -9,6 +9,7 @@
 #include "ui_input/kits/hub_style.h"
 #include "workshop_rules/economy/shop_catalogue.h"
 #include "workshop_rules/session/workshop_session.h"
+#include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/workshop_screen.h"
 
 namespace Torvella::AllodolaSim {
@@ -26,6 +27,7 @@ static constexpr Colour ActionBg{0.85f, 0.52f, 0.08f}, ReadyBg{0.15f, 0.55f, 0.2
 static Handle<AdaptationPlanUI> instance;
 
 static void ShowBench() {
+	EngineBenchDirect::TurnToMounting();
 	if (auto* screen = Scenes::First<WorkshopUIManager>()) screen->ShowTab(WorkshopTab::Bench);
 }
 

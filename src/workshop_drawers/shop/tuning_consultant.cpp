@@ -12,6 +12,7 @@
 #include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_rules/master/master_mechanic.h"
 #include "workshop_rules/session/workshop_session.h"
+#include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/workshop_screen.h"
 
 namespace Torvella::AllodolaSim {
@@ -194,6 +195,7 @@ void TuningConsultant::ConfirmProject() {
 		return changed();
 	}
 	const int steps = session->StartProject("progetto " + recommended->Label(), project.parts, project.ItemUids());
+	EngineBenchDirect::TurnToMounting();
 	Announce(project.toAdapt, project.parts.size(), std::max(steps, 0), spent);
 	WorkshopSaveSystem::SaveAll();
 	changed();

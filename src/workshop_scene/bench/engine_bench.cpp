@@ -214,6 +214,11 @@ void EngineBenchDirect::SetRemoveMode(bool on) {
 							: "MONTA: prendi il pezzo verde e portalo sulla sede blu");
 }
 
+void EngineBenchDirect::TurnToMounting() {
+	const SessionPtr session = WorkshopSession::Current();
+	if (instance && session && !session->ReplacementActive()) instance->SetRemoveMode(false);
+}
+
 void EngineBenchDirect::FocusNode(std::string_view nodeId) {
 	const SessionPtr session = WorkshopSession::Current();
 	if (ui && ui->DrawerOpen()) ui->ShowTab(WorkshopTab::Bench);

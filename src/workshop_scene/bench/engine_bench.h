@@ -37,8 +37,9 @@ public:
 	// What others ask for.
 	void SetArea(int newArea);
 	void SetRemoveMode(bool on) override;
-	void FocusNode(std::string_view nodeId);                                     // the player wants to mount this part
-	void GuideFocus(std::string_view nodeId) override;                           // only looks at it
+	static void TurnToMounting();                      // unless a replacement still has parts to take off
+	void FocusNode(std::string_view nodeId);           // the player wants to mount this part
+	void GuideFocus(std::string_view nodeId) override; // only looks at it
 	bool NodeWorld(std::string_view nodeId, Engine::Vec3& point) const override; // its place on the engine
 	int AreaOf(std::string_view nodeId) const;
 	static int AreaForNode(std::string_view nodeId); // also without a bench; 0 = unknown
