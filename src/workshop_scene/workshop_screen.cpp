@@ -147,10 +147,8 @@ void WorkshopUIManager::ShowTab(int tab) {
 		canvas.hud->SetDetail(false);
 		ShowMenus(true);
 	}
-	if (inFrame) {
-		ShowMenus(false);
-		canvas.raceMenu->SetActive(false);
-	}
+	if (inFrame) ShowMenus(false);
+	canvas.raceMenu->SetActive(false); // it would lie over the page and keep the bench from work
 	canvas.orbitArea->SetActive(!inFrame);
 	padLayer->SetEnabled(!inFrame);
 	if (rig && activeTab == WorkshopTab::Bench) rig->station = WorkshopCameraRig::EngineStand;

@@ -61,6 +61,9 @@ TEST_F(WorkshopScreen, OpensAndClosesItsDrawers) {
 	game.Key("escape");
 	EXPECT_TRUE(screen->BenchVisible());
 	EXPECT_EQ(Engine::Scenes::ActiveName(), Workshop);
+	game.Click("GARE");
+	game.Click("MOTORE");
+	EXPECT_TRUE(screen->BenchVisible());
 
 	for (const bool shown : {false, true}) {
 		game.Key("tab");
