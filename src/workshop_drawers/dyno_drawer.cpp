@@ -369,7 +369,7 @@ void DynoTelemetryUI::Widgets::ShowStatus(const WorkshopSession& session) {
 		text = reason;
 	else if (phase == RunPhase::Done)
 		text = "Lancio completato: svita la candela per leggere la carburazione";
-	else if (text = FaultDescriptions::WhatHolesThePiston(*session.build); text.empty())
+	else if (text = session.diag->WhatHolesThePiston(); text.empty())
 		text = "Pronto: premi LANCIO";
 	statusText->SetText(text);
 	statusText->SetColour(phase == RunPhase::Failed ? AllodolaUI::Red : AllodolaUI::TextCol);

@@ -40,9 +40,12 @@ TEST_F(TuningTest, ThickerGasketOpensTheSquish) {
 
 /// He is told before the pull, and the plug forgets what was put right.
 TEST_F(TuningTest, WhatHolesThePistonIsNamed) {
-	const auto danger = [this] { return FaultDescriptions::WhatHolesThePiston(*s->build); };
+	const auto danger = [this] { return s->diag->WhatHolesThePiston(); };
 	const auto readPlug = [this] { s->state->plug->runTime = 10; };
 	EXPECT_EQ(danger(), "");
+	s->state->faults->flywheelNutNm = 30; // it slips, and the spark comes too early
+	EXPECT_THAT(danger(), HasSubstr("dado del volano a 30 Nm, minimo 45"));
+	s->state->faults->flywheelNutNm = 47;
 	s->build->owned->ignition.SetPoint(3, 25); // a curve with a peak of its own
 	EXPECT_THAT(danger(), HasSubstr("anticipo 2"));
 	s->SetAdvance(20);

@@ -1,6 +1,7 @@
 #include "simulation/running/engine_diagnostics.h"
 
 #include "engine/core/clock.h"
+#include "engine/core/format.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/engine_curve.h"
 #include "simulation/engine/fuel_mix.h"
@@ -61,6 +62,14 @@ bool EngineDiagnosticsAndFailureSystem::AirLeak() const {
 bool EngineDiagnosticsAndFailureSystem::OilLeak() const { return !F().clutchSealLipOk; }
 bool EngineDiagnosticsAndFailureSystem::HeadLeak() const { return Loose(F().headNutsNm, HeadNutsNm); }
 float EngineDiagnosticsAndFailureSystem::Oil() const { return state ? state->fuelOilPct : FuelMixSystem::Default; }
+
+std::string EngineDiagnosticsAndFailureSystem::WhatHolesThePiston() const {
+	const float nutNm = F().flywheelNutNm;
+	std::string setting = FaultDescriptions::WhatHolesThePiston(*build);
+	if (!setting.empty() || !Loose(nutNm, FlywheelNutNm)) return setting;
+	return "Così il pistone si fora: dado del volano a " + Engine::Number(nutNm, "0") + " Nm, minimo " +
+		   Engine::Number(FlywheelNutNm, "0") + ". Nel dettaglio del Maestro: «Sostituisci: Volano»";
+}
 
 float EngineDiagnosticsAndFailureSystem::PowerFactor() const {
 	if (seized) return 0;

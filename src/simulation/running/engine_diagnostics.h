@@ -56,6 +56,9 @@ public:
 	bool OilLeak() const;
 	bool HeadLeak() const;
 	float Oil() const; // % in the fuel
+	/// What will hole the piston, and its cure, in Italian: a setting, or a flywheel that won't stay in its place.
+	/// Empty when nothing will.
+	std::string WhatHolesThePiston() const;
 
 	SparkPlugReading ReadPlug() const { return FaultDescriptions::ReadPlug(state.get(), *build); }
 	static SparkPlugReading ReadPlug(const AllodolaVehicleState* state, const EngineBuild& build) {

@@ -6,7 +6,7 @@
 #include "engine/render/graphics.h"
 #include "simulation/dismantling.h"
 #include "simulation/engine/prototype_rules.h"
-#include "simulation/running/fault_descriptions.h"
+#include "simulation/running/engine_diagnostics.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "workshop_rules/economy/damage_economy.h"
 #include "workshop_rules/economy/engine_rack.h"
@@ -242,7 +242,7 @@ void EngineBenchDirect::GuideNothingLeft() {
 		line = why + " sul Ponte.";
 	else if (const std::string repair = RepairFirst(*session); !repair.empty())
 		line = repair;
-	else if (const std::string danger = FaultDescriptions::WhatHolesThePiston(*session->build); !danger.empty())
+	else if (const std::string danger = session->diag->WhatHolesThePiston(); !danger.empty())
 		line = danger + ".";
 	else if (!prototype.empty())
 		line = prototype + ".";
