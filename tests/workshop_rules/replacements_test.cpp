@@ -175,9 +175,9 @@ TEST_F(ReplacementsTest, WhatBrokeIsExchangedAndTheCylinderStaysSound) {
 	EXPECT_EQ(s->save->FindItem(s->vehicle->installedItemUids.front())->wear, 100); // the clutch won't sell as new
 }
 
-TEST_F(ReplacementsTest, ACrossShaftThatWouldBreakAgainIsNamed) {
-	const auto repair = [this] {
-		s->vehicle->SetFailure(EngineFailure::CrossShaft);
+TEST_F(ReplacementsTest, APartThatWouldFailAgainIsNamed) {
+	const auto repair = [this](EngineFailure failure = EngineFailure::CrossShaft) {
+		s->vehicle->SetFailure(failure);
 		s->RepairThermalGroup();
 		return messages.back();
 	};
@@ -189,6 +189,12 @@ TEST_F(ReplacementsTest, ACrossShaftThatWouldBreakAgainIsNamed) {
 	PartReplacement::Apply(*s, "cambio_fabbri_fabbri_crociera_cambio_rinforzata");
 	s->Rebuild();
 	EXPECT_THAT(repair(), Not(warns));
+
+	const auto slips = testing::EndsWith("finché non ne monti una più forte (Negozio, Frizioni).");
+	EXPECT_THAT(repair(EngineFailure::ClutchMelt), Not(slips));
+	PartReplacement::Apply(*s, "frizione_allodola_3_dischi_originale");
+	s->Rebuild();
+	EXPECT_THAT(repair(EngineFailure::ClutchMelt), slips);
 }
 
 TEST_F(ReplacementsTest, AFailureLeavesWithThePartThatBroke) {

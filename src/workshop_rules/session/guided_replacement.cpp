@@ -250,6 +250,7 @@ int WorkshopSession::ResolveWithMaestro(const DiagnosisReport& report, std::stri
 						   (steps == 1 ? " basta 1 passo" : " bastano " + std::to_string(steps) + " passi") +
 						   " di smontaggio (solo i pezzi che lo bloccano). Poi " + std::string(repair->fix) + "."
 					 : "Maestro: " + label + " è già raggiungibile. " + fix;
+	if (report.fault == FaultType::WeakClutch) hint += PartReplacement::WouldFailAgain(*this, PartFunctions::Clutch);
 	return steps;
 }
 

@@ -8,6 +8,7 @@
 #include "engine/core/format.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/prototype_rules.h"
+#include "simulation/riding/clutch_band.h"
 #include "simulation/riding/seat_and_rims.h"
 #include "workshop_rules/session/workshop_session.h"
 
@@ -170,22 +171,6 @@ void TakeFailureAlong(WorkshopSession& session, std::string_view function) {
 	session.state->repairReason.clear();
 }
 
-/// An engine that is too strong for its gearbox breaks the next one, too. Empty when it holds, or none holds more.
-std::string WouldBreakAgain(const WorkshopSession& session) {
-	using namespace AllodolaBuildFactory;
-	const VehicleData& sheet = *session.build->vehicle;
-	const float torque = session.curve->peakNm;
-	const auto tooWeak = [torque](float holds, float reinforced) {
-		return holds > 0 && holds < std::min(torque, reinforced);
-	};
-	const char* better = tooWeak(sheet.gearboxMaxNm, ReinforcedGearboxNm)    ? "un cambio rinforzato"
-						 : tooWeak(sheet.crossShaftMaxNm, ReinforcedCrossNm) ? "una crociera rinforzata"
-																			 : nullptr;
-	if (!better) return "";
-	return " Il motore fa " + Engine::Number(torque, "0") + " Nm: si romperà ancora, finché non monti " + better +
-		   " (Negozio, Cambi).";
-}
-
 /// In the blueprint's order.
 Ids NodesOf(const VehicleBlueprint& blueprint, const Ids& entries, bool wholePhase4) {
 	const bool phase4 = wholePhase4 && Holds(entries, PartReplacement::WholePhase4);
@@ -335,8 +320,33 @@ std::string PartReplacement::ExchangeBroken(WorkshopSession& session) {
 	const ItemPtr clutch = function == PartFunctions::Clutch ? MountedItem(session, function) : nullptr;
 	if (clutch) clutch->wear = std::max(clutch->wear, session.vehicle->clutchWear); // else it would sell as new
 	SetWear(*session.vehicle, *session.state, function, 0);
-	return std::string(breakage->exchanged) + " seguendo la guida." +
-		   (function == PartFunctions::Gearbox ? WouldBreakAgain(session) : "");
+	return std::string(breakage->exchanged) + " seguendo la guida." + WouldFailAgain(session, function);
+}
+
+const char* PartReplacement::StrongerGearbox(const WorkshopSession& session) {
+	using namespace AllodolaBuildFactory;
+	const VehicleData& sheet = *session.build->vehicle;
+	const float torque = session.curve->peakNm;
+	const auto tooWeak = [torque](float holds, float reinforced) {
+		return holds > 0 && holds < std::min(torque, reinforced);
+	};
+	return tooWeak(sheet.gearboxMaxNm, ReinforcedGearboxNm)    ? "un cambio rinforzato"
+		   : tooWeak(sheet.crossShaftMaxNm, ReinforcedCrossNm) ? "una crociera rinforzata"
+															   : nullptr;
+}
+
+std::string PartReplacement::WouldFailAgain(const WorkshopSession& session, std::string_view function) {
+	const std::string torque = Engine::Number(session.curve->peakNm, "0");
+	if (function == PartFunctions::Gearbox) {
+		const char* better = StrongerGearbox(session);
+		return better ? " Il motore fa " + torque + " Nm: si romperà ancora, finché non monti " + better +
+							" (Negozio, Cambi)."
+					  : "";
+	}
+	const float holds = session.build->clutchCapacityNm * ClutchLeft(session.vehicle->clutchWear);
+	if (function != PartFunctions::Clutch || holds >= session.curve->peakNm) return "";
+	return " Il motore fa " + torque + " Nm e la frizione ne tiene " + Engine::Number(holds, "0") +
+		   ": slitterà ancora, finché non ne monti una più forte (Negozio, Frizioni).";
 }
 
 // Stray items

@@ -37,6 +37,10 @@ float WearOf(std::string_view function, const Owner& owner, float ringWear) {
 /// Exchanges what broke for a sound part of its kind: what `StepsToRedo` names for it comes off. Says so in Italian;
 /// empty when nothing broke but the cylinder, which the player must pay for. The caller rebuilds and saves.
 std::string ExchangeBroken(WorkshopSession& session);
+/// What holds the engine's torque where the mounted gearbox doesn't; null when it does, or none holds more.
+const char* StrongerGearbox(const WorkshopSession& session);
+/// That a clutch or gearbox of the same kind is too weak as well, as a further sentence; empty when it isn't.
+std::string WouldFailAgain(const WorkshopSession& session, std::string_view function);
 
 /// Fits the part: the chosen loose item, or a new one. The old part goes to the inventory. Returns what became of it,
 /// in Italian; empty when there is nothing to say. The caller rebuilds and saves.
