@@ -5,6 +5,7 @@
 #include "simulation/engine/machining_requirements.h"
 #include "simulation/riding/chassis.h"
 #include "workshop_rules/connect.h"
+#include "workshop_rules/session/part_replacement.h"
 #include "workshop_test.h"
 
 using namespace Torvella;
@@ -162,6 +163,19 @@ TEST_F(MasterMechanic, WarnsOfTheGravestDangerBeforeARace) {
 	EXPECT_EQ(risk(), "miscela al 1,0%: con questo motore grippa sul rettilineo, portala al 3-3,5%");
 	s->SetJet(s->CurrentJet() - 20);
 	EXPECT_THAT(risk(), StartsWith("carburazione magra con il scatola filtro originale: porta il getto massimo a "));
+
+	UseLevel(6);
+	s->state->fuelOilPct = 3;
+	const auto fit = [this](const char* partId) {
+		PartReplacement::Apply(*s, partId);
+		s->Rebuild();
+		AssemblyRules::MatchToGates(*s->blueprint, *s->state->assembly);
+	};
+	fit("telaio_vari_barra_duomi_centrale");
+	fit("telaio_vari_ammortizzatore_di_sterzo_idraulico_16_click");
+	EXPECT_EQ(risk(), "con 30 Nm il cambio può rompersi in gara: monta una crociera rinforzata (Negozio, Cambi)");
+	fit("cambio_fabbri_fabbri_crociera_cambio_rinforzata");
+	EXPECT_EQ(risk(), "");
 }
 
 TEST_F(MasterMechanic, ExplainsTheNextStepAndTheTuningLevels) {

@@ -18,6 +18,7 @@
 #include "simulation/riding/seat_and_rims.h"
 #include "workshop_rules/master/adaptation_plan.h"
 #include "workshop_rules/master/project_analysis.h"
+#include "workshop_rules/session/part_replacement.h"
 #include "workshop_rules/session/workshop_session.h"
 
 namespace Torvella::AllodolaSim {
@@ -441,6 +442,9 @@ std::string RaceRisk(const WorkshopSession* session) {
 	if (bench.cylinder && !bench.FrameHolds(bench.cylinder->displacement, build.nominalCV))
 		return std::string(ChassisCatalog::PowerWarning);
 	if (FuelMixSystem::Smoky(oil)) return mix + "fumerà, imbratterà la candela e perderà potenza";
+	if (const char* better = PartReplacement::StrongerGearbox(*session))
+		return "con " + F0(session->curve->peakNm) + " Nm il cambio può rompersi in gara: monta " + better +
+			   " (Negozio, Cambi)";
 	return "";
 }
 
