@@ -5,6 +5,7 @@
 #include "data/engine_layout/engine_module1.h"
 #include "simulation/engine/gears.h"
 #include "support/driver.h"
+#include "workshop_rules/economy/engine_rack.h"
 #include "workshop_scene/engine_stand/holographic_ghost.h"
 #include "workshop_scene/engine_stand_scene.h"
 
@@ -212,6 +213,11 @@ TEST_F(EngineStandTest, ShowsTheScootersOwnVersions) {
 	s.vehicle->cylinderSeized = false;
 	game.Frames(1);
 	EXPECT_TRUE(piston->GetOverrides().Empty());
+
+	std::string reason;
+	ASSERT_TRUE(EngineRack::Unmount(*s.save, s.vehicle, "", reason)) << reason;
+	game.Frames(1);
+	EXPECT_FALSE(view.HasNode("pistone") || piston->Shown()) << "on the rack";
 }
 
 TEST_F(EngineStandTest, WearsTheExhaustThatIsInstalled) {

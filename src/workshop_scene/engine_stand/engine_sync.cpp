@@ -3,6 +3,8 @@
 #include <unordered_set>
 
 #include "engine/core/clock.h"
+#include "simulation/engine/prototype_rules.h"
+#include "workshop_rules/economy/engine_rack.h"
 
 /// How the engine on its stand follows the session: what is on shows there, what is off lies on the trolley, and what
 /// changes flies from one to the other.
@@ -26,14 +28,25 @@ static std::optional<NodeIds> InstalledNodes(const WorkshopSession* session) {
 	return ids;
 }
 
+/// Is there none to show? The assembly still tells of one that has gone to the rack. A prototype's is built up piece by
+/// piece, its cylinder last.
+static bool IsEngineGone(const WorkshopSession* session) {
+	if (!session || EngineRack::HasEngine(*session->save, session->vehicle.get())) return false;
+	return !session->vehicle->prototypeChassis ||
+		   std::ranges::none_of(session->vehicle->installedItemUids, [&](const std::string& uid) {
+			   return EngineRack::IsEnginePart(session->save->FindItem(uid).get());
+		   });
+}
+
 void EngineBlockView::Sync(bool snap) {
 	const SessionPtr session = WorkshopSession::Current();
 	ApplySeizedLook(session.get());
 	const EngineModule3Spec::VariantSet* variants = ActiveVariants(session.get());
 	const std::optional<NodeIds> on = InstalledNodes(session.get());
+	const bool isGone = IsEngineGone(session.get());
 
 	for (Inst& inst : parts) {
-		if (!EngineModule3Spec::VariantVisible(&inst.p, variants)) {
+		if (isGone || !EngineModule3Spec::VariantVisible(&inst.p, variants)) {
 			if (inst.variantOn || snap) Hide(inst);
 			continue;
 		}
@@ -77,7 +90,7 @@ void EngineBlockView::ShowMounted(const Inst& inst, bool on) {
 	InteractivePartAnchorSystem::SetMountedOn(inst.anchorPt ? &*inst.anchorPt : nullptr, on);
 }
 
-/// The scooter has another version of the part.
+/// The scooter has another version of the part, or no engine.
 void EngineBlockView::Hide(Inst& inst) {
 	inst.variantOn = false;
 	inst.dir = 0;
