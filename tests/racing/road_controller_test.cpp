@@ -265,6 +265,12 @@ TEST_F(RoadControllerTest, AFallenRiderGetsUpWhereHeFell) {
 	EXPECT_FALSE(rider.WillRecover()) << "nobody rides a bent frame";
 }
 
+TEST_F(RoadControllerTest, ABentFrameIsNoSeizure) {
+	Rider& rider = Mount(3, false);
+	rider.chassisDyn->OnEvent("break");
+	EXPECT_THAT(events, ElementsAre("crash"));
+}
+
 TEST_F(RoadControllerTest, ASeizedEngineThrowsHimOffUnlessHePullsTheClutch) {
 	for (const bool pulls : {true, false}) {
 		Rider& rider = Mount(3, false);

@@ -65,7 +65,9 @@ void AllodolaRoadController::Setup(SavePtr career, OwnedVehiclePtr scooter, Stat
 
 	hidden->onChassis = {chassisDyn->OnEvent, [this](std::string_view event) { OnChassis(event); }};
 	hidden->onReport = {diag->OnReport, [this](const DiagnosisPtr& report) {
-							if (report->fatal) Emit("seize");
+							const bool ofFrame = report->fault == FaultType::ChassisBroken ||
+												 report->fault == FaultType::SpeedWobble; // his fall tells of it
+							if (report->fatal && !ofFrame) Emit("seize");
 						}};
 	hidden->seizeAnnounced = false;
 	hidden->course = {};
