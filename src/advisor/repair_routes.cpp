@@ -64,7 +64,7 @@ Route ToGasket(int direction) {
 
 std::optional<Route> ForPlug(const SparkPlugReading& reading) {
 	const std::string& verdict = reading.verdict;
-	if (verdict == "GRASSA") return ToJet(-1);
+	if (verdict == "GRASSA") return reading.onlyIdled ? std::nullopt : std::optional(ToJet(-1));
 	if (verdict == "MAGRA" || verdict == "MOLTO MAGRA – PERICOLO GRIPRIDAZU")
 		return reading.leaks ? std::nullopt : std::optional(ToJet(+1));
 	if (reading.flywheelSlipped)

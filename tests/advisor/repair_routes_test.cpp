@@ -103,6 +103,10 @@ TEST_F(RepairRoutes, APlugReadingNamesItsRepair) {
 		leaky.verdict = verdict;
 		EXPECT_FALSE(RepairGuide::ForPlug(leaky)) << "a larger jet would not help";
 	}
+	SparkPlugReading idled;
+	idled.verdict = "GRASSA";
+	idled.onlyIdled = true;
+	EXPECT_FALSE(RepairGuide::ForPlug(idled)) << "its jet may be right";
 	SparkPlugReading early;
 	early.verdict = "DETONAZIONE";
 	early.advanceTooHigh = true;

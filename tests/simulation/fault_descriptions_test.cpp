@@ -60,6 +60,7 @@ TEST_F(FaultDescriptionsTest, PlugTellsWhatItHasBeenThrough) {
 		const SparkPlugReading reading = ReadPlug(state.get(), *build);
 		EXPECT_EQ(reading.color, c.color) << c.verdict;
 		EXPECT_EQ(reading.verdict, c.verdict);
+		EXPECT_EQ(reading.onlyIdled, c.plug.loadTime == 0 && c.color != PlugColor::NotRead) << "else its jet counts";
 	}
 	EXPECT_EQ(ReadPlug(nullptr, *build).color, PlugColor::NotRead);
 	const std::string rightJet = "Controlla paraolio e collettore.";

@@ -282,6 +282,14 @@ SparkPlugReading ReadPlug(const AllodolaVehicleState* state, const EngineBuild& 
 					   "Il carter aspira olio del cambio: sostituisci il paraolio lato frizione.");
 
 	const auto advice = [&](std::string_view usual) { return leaks ? CheckSeals : usual; };
+	if (afr == 0) { // never under load
+		const MixtureRow& black = MixtureRows[0];
+		SparkPlugReading seen =
+			reading(black.color, black.rgb, black.electrode, black.verdict,
+					"Finora ha girato solo al minimo: fai un lancio al banco prova o una gara, poi svita la candela.");
+		seen.onlyIdled = true;
+		return seen;
+	}
 	for (const MixtureRow& row : MixtureRows)
 		if (afr < row.below || (row.inclusive && afr == row.below))
 			return reading(row.color, row.rgb, row.electrode, row.verdict, advice(row.advice));

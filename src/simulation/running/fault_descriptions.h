@@ -14,6 +14,7 @@ struct SparkPlugReading {
 	Colour rgb; // in which the electrode is drawn
 	std::string electrode, verdict, advice;
 	float avgAfr = 0;
+	bool onlyIdled = false;       // black, whatever the jet
 	bool leaks = false;           // lean, though the jet is large enough
 	bool advanceTooHigh = false;  // as set: it detonates for that
 	bool flywheelSlipped = false; // it detonates, though all is set right
