@@ -4,6 +4,7 @@
 #include "simulation/dismantling.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/prototype_rules.h"
+#include "simulation/riding/frame_jig.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "workshop_rules/master/homologation.h"
@@ -25,7 +26,10 @@ static std::string Incomplete(const SaveData& career, const OwnedVehicle& scoote
 		return "La Allodolina è senza motore: montane uno dalla RASTRELLIERA MOTORI";
 	if (scooter.Failure() != EngineFailure::None) return std::string(HomologationGate::BrokenEngine);
 	if (const std::string why = WhyNotReady(scooter.disassembly); !why.empty()) return why;
-	const AssemblyProgress& assembly = *WorkshopSaveSystem::StateFor(scooter, database)->assembly;
+	const StatePtr state = WorkshopSaveSystem::StateFor(scooter, database);
+	if (FrameAlignmentJigSystem::MustStraighten(*state->chassis, career))
+		return std::string(HomologationGate::BentFrame);
+	const AssemblyProgress& assembly = *state->assembly;
 	for (const int phase : {AssemblyPhase::Engine, AssemblyPhase::Frame})
 		if (!AssemblyRules::PhaseComplete(*database.Vudazaruzo(), assembly, phase))
 			return "La Allodolina non è completa: finisci il montaggio (Fasi 3 e 4)";

@@ -11,6 +11,7 @@ namespace Torvella::AllodolaSim::HomologationGate {
 inline constexpr std::string_view FreeDriveRace = "race_testtune";
 
 inline constexpr std::string_view BrokenEngine = "Motore da riparare prima di andare in strada";
+inline constexpr std::string_view BentFrame = "Telaio piegato: raddrizzalo sul Banco Dima prima di andare in strada";
 
 // The rule, as the player reads it.
 inline constexpr std::string_view Rule =

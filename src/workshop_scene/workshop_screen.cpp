@@ -228,9 +228,8 @@ void WorkshopUIManager::GoRace(const std::string& raceId) {
 	const OwnedVehicle* scooter = session->vehicle.get();
 	if (scooter->Failure() != EngineFailure::None && EngineRack::HasEngine(*session->save, scooter))
 		return refuse(HomologationGate::BrokenEngine);
-	// Who can't pay for the jig has to win the money.
-	if (state.chassis->bent && session->save->money >= FrameAlignmentJigSystem::BentFramePrice)
-		return refuse("Telaio piegato: raddrizzalo sul Banco Dima prima di andare in strada");
+	if (FrameAlignmentJigSystem::MustStraighten(*state.chassis, *session->save))
+		return refuse(HomologationGate::BentFrame);
 	const std::string risk = MasterMechanicAdvisor::RaceRisk(session.get());
 	if (!risk.empty() && !std::exchange(riskAck, true))
 		return refuse("Maestro Meccanico: " + risk + " (scegli di nuovo la gara per partire comunque)", 12);

@@ -57,6 +57,15 @@ TEST_F(HomologationGateTest, LetsNoBrokenEngineStart) {
 	EXPECT_TRUE(game.Sees("Motore da riparare prima di andare in strada"));
 }
 
+TEST_F(HomologationGateTest, LetsABentFrameStartOnlyForTheMoneyThatMendsIt) {
+	WorkshopSaveSystem::StateFor(*scooter, *AllodolaSimDatabase::Load())->chassis->bent = true;
+	WorkshopSaveSystem::Main()->money = 300;
+	EXPECT_FALSE(MayStart("race_drag200"));
+	EXPECT_TRUE(game.Sees("Telaio piegato"));
+	WorkshopSaveSystem::Main()->money = 299;
+	EXPECT_TRUE(MayStart("race_drag200"));
+}
+
 TEST_F(HomologationGateTest, OffersTheFreeRideInstead) {
 	scooter->crankcaseBored = true;
 	EXPECT_FALSE(MayStart("race_drag400"));

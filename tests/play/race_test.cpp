@@ -197,8 +197,9 @@ TEST_F(RaceScene, NamesTheControlsThatHeHasInHand) {
 
 /// The winner's thumb is still on the throttle, which is also the button that confirms.
 TEST_F(RaceScene, TheResultsTakeNoPressAtFirst) {
-	for (const bool broken : {false, true}) {
-		SCOPED_TRACE(broken);
+	enum Damage { None, BrokenEngine, BentFrame };
+	for (const Damage damage : {None, BrokenEngine, BentFrame}) {
+		SCOPED_TRACE(damage);
 		WorkshopSaveSystem::Main()->money = 1000;
 		Begin("race_circuito");
 		game.Pad("buttonNorth");
@@ -206,7 +207,8 @@ TEST_F(RaceScene, TheResultsTakeNoPressAtFirst) {
 		ASSERT_TRUE(game.Wait([&] { return race.state == StreetRaceManager::State::Running; }));
 		Engine::Scenes::First<RaceDashboardUI>()->TuckHint("Abbassati", 7);
 		for (const auto& rider : race.riders) rider->dyn->positionM = race.course.track->finishM;
-		if (broken) player->owned->SetFailure(EngineFailure::ConRod);
+		if (damage == BrokenEngine) player->owned->SetFailure(EngineFailure::ConRod);
+		player->state->chassis->bent = damage == BentFrame;
 		ASSERT_TRUE(game.Wait([&] { return race.state == StreetRaceManager::State::Finished; }));
 		EXPECT_FALSE(game.Sees("Abbassati"));
 		const int scene = Engine::Scenes::ActiveNumber(), money = WorkshopSaveSystem::Main()->money;
@@ -215,8 +217,9 @@ TEST_F(RaceScene, TheResultsTakeNoPressAtFirst) {
 		game.Seconds(1);
 		const Engine::Node* selected = Engine::UiEvents::Selected();
 		ASSERT_TRUE(selected);
-		EXPECT_EQ(selected->name, broken ? "OfficinaRisultati" : "Riprova");
-		if (broken) game.Click("Riprova"); // a race that it can't ride
+		EXPECT_EQ(selected->name, damage == None ? "Riprova" : "OfficinaRisultati");
+		EXPECT_EQ(game.Sees("Telaio piegato"), damage == BentFrame);
+		if (damage != None) game.Click("Riprova"); // a race that it can't ride
 		game.Seconds(1);
 		EXPECT_EQ(Engine::Scenes::ActiveNumber(), scene);
 		EXPECT_EQ(WorkshopSaveSystem::Main()->money, money);

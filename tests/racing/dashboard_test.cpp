@@ -19,7 +19,8 @@ constexpr const char* DragResults =
 	"\nTempo vincente = reazione (RT) + tempo sul rettilineo (ET); velocità media negli ultimi 66 ft (20,12 m)."
 	"\nMaestro: primaria consigliata 27/69 denti, velocità prevista 124 km/h"
 	"\nTestata a fine gara: 143 °C"
-	"\n<color=#F2332A>Motore da riparare: grippaggio per miscela troppo magra</color>";
+	"\n<color=#F2332A>Motore da riparare: grippaggio per miscela troppo magra</color>"
+	"\n<color=#F2332A>Telaio piegato: raddrizzalo sul Banco Dima</color>";
 constexpr const char* CoastResults = "<b>SS163 Positano – Amalfi</b>\n\n"
 									 "1. Tu   912,33 s   (Polari 130 ghisa, aspirazione al carter)\n"
 									 "2. Marco   930,02 s   (Polari 130 Evolution alluminio)\n"

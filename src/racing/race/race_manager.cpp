@@ -12,6 +12,7 @@
 #include "racing/race/race_results.h"
 #include "racing/ride/rider_assists.h"
 #include "simulation/engine/build_factory.h"
+#include "simulation/riding/frame_jig.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/adaptation/quality_manager.h"
 #include "ui_input/transitions/scene_transition.h"
@@ -383,12 +384,13 @@ void StreetRaceManager::Finish() {
 }
 
 /// Who has just won still holds the throttle, which is the pad's button that confirms: at first nothing can be pressed.
-/// With a broken engine another race would cost its fee and end where it starts.
+/// With a broken engine another race would cost its fee and end where it starts, with a bent frame the jig's money.
 Routine StreetRaceManager::OfferWaysOn() {
-	const bool canRace = Player()->owned->Failure() == EngineFailure::None;
 	hud->retryBtn->SetInteractable(false);
 	hud->resultsWorkshopBtn->SetInteractable(false);
 	co_await Seconds(1);
+	const bool canRace = Player()->owned->Failure() == EngineFailure::None &&
+						 !FrameAlignmentJigSystem::MustStraighten(*playerState->chassis, *main);
 	hud->retryBtn->SetInteractable(canRace);
 	hud->resultsWorkshopBtn->SetInteractable(true);
 	PadUI::Select(canRace ? hud->retryBtn.Get() : hud->resultsWorkshopBtn.Get());

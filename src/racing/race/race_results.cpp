@@ -95,6 +95,8 @@ std::string RaceResults::Text(const RaceEventDef& race, const DragTiming& timing
 		text += "\n<color=#33CC4D>Premio: " + std::to_string(prize) + (coins ? " monete" : " €") + "</color>";
 	if (player.owned->Failure() != EngineFailure::None)
 		text += "\n<color=#F2332A>Motore da riparare: " + player.owned->failureCause + "</color>";
+	if (player.state && player.state->chassis->bent)
+		text += "\n<color=#F2332A>Telaio piegato: raddrizzalo sul Banco Dima</color>";
 	return text;
 }
 

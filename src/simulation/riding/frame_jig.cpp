@@ -24,6 +24,10 @@ bool FrameAlignmentJigSystem::NeedsStraightening(const ChassisState* frame) {
 	return frame && (frame->bent || OffLine(*frame));
 }
 
+bool FrameAlignmentJigSystem::MustStraighten(const ChassisState& frame, const SaveData& career) {
+	return frame.bent && career.money >= BentFramePrice;
+}
+
 bool FrameAlignmentJigSystem::PaidStraighten(ChassisState* frame, SaveData* career, std::string& message) {
 	const std::string price = std::to_string(StraighteningPrice) + " €";
 	if (!onJig) {

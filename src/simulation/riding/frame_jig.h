@@ -17,6 +17,8 @@ public:
 
 	static bool NeedsJig(const ChassisState* frame);
 	static bool NeedsStraightening(const ChassisState* frame);
+	/// Before the next race. Who can't pay for it has to win the money.
+	static bool MustStraighten(const ChassisState& frame, const SaveData& career);
 
 	/// By the mechanic. `message` is Italian, whatever the answer.
 	bool PaidStraighten(ChassisState* frame, SaveData* career, std::string& message);
