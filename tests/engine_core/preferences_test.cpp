@@ -87,6 +87,20 @@ TEST_F(PreferencesTest, ABrokenFileIsSetAside) {
 	EXPECT_EQ(folder.FileCount(), 3u);
 }
 
+TEST_F(PreferencesTest, WhatTheSystemRefusesToReadIsNotWrittenOver) {
+	const fs::path file = folder / "preferences.json";
+	fs::create_directory(file); // reading it fails, whoever asks
+	Preferences::Reload();
+	Preferences::SetInt("slot", 2);
+	EXPECT_FALSE(Preferences::Flush());
+	fs::remove(file);
+	Files::WriteWhole(file, std::string_view(R"({"slot":1,"name":"Gino"})"));
+	EXPECT_TRUE(Preferences::Flush());
+	Preferences::Reload();
+	EXPECT_EQ(Preferences::Int("slot"), 2);
+	EXPECT_EQ(Preferences::Text("name"), "Gino");
+}
+
 TEST_F(PreferencesTest, WhatCannotBeWrittenIsKeptForTheNextTry) {
 	Preferences::SetInt("slot", 2);
 	fs::create_directory(folder / "preferences.json"); // in the way

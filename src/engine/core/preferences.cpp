@@ -59,23 +59,36 @@ struct Settings {
 	Json values = Json::object();
 	bool loaded = false;
 	bool changed = false; // since the last write
+	bool unread = false;  // the system refused to open the file; it is read before anything is written
 };
+
+/// Takes over what the file holds, except where something was set meanwhile.
+void Read(Settings& settings) {
+	std::error_code ignored;
+	settings.unread = false;
+	if (!fs::exists(settings.file, ignored)) return;
+	std::string text;
+	try {
+		text = Files::ReadText(settings.file);
+	} catch (const FileError& error) {
+		settings.unread = true;
+		return Log::Warning(std::string("[Preferenze] ") + error.what());
+	}
+	if (auto values = ParseValues(std::move(text))) {
+		values->update(settings.values);
+		settings.values = std::move(*values);
+	} else {
+		Log::Warning("[Preferenze] " + settings.file.string() + " can't be read and is kept as \"" +
+					 Files::SetAside(settings.file).string() + "\"");
+	}
+}
 
 /// The settings, read on first use.
 Settings& Loaded() {
 	static Settings settings;
 	if (settings.loaded) return settings;
 	settings = {.file = Files::DataFolder() / "preferences.json", .loaded = true};
-
-	std::error_code ignored;
-	if (!fs::exists(settings.file, ignored)) return settings;
-	const auto text = Files::TryReadText(settings.file);
-	if (auto values = text ? ParseValues(*text) : std::nullopt) {
-		settings.values = std::move(*values);
-	} else {
-		Log::Warning("[Preferenze] " + settings.file.string() + " can't be read and is kept as \"" +
-					 Files::SetAside(settings.file).string() + "\"");
-	}
+	Read(settings);
 	return settings;
 }
 
@@ -136,6 +149,8 @@ void Preferences::Delete(std::string_view key) {
 bool Preferences::Flush() {
 	Settings& settings = Loaded();
 	if (!settings.changed) return true;
+	if (settings.unread) Read(settings);
+	if (settings.unread) return false;
 	try {
 		Files::WriteWhole(settings.file, AsJsonText(settings.values));
 	} catch (const FileError& error) {
