@@ -64,7 +64,7 @@ protected:
 TEST_P(RacePlay, WinsTheDragRace) {
 	ASSERT_NO_FATAL_FAILURE(GoRace("Drag400"));
 	EXPECT_TRUE(game.Sees("ASSETTO & PRESSIONE GOMME"));
-	Press("PARTI SUBITO");
+	GetParam() == Hand::Mouse ? game.Key("enter") : Press("PARTI SUBITO");
 	ASSERT_TRUE(rider.RideToTheEnd(60));
 	EXPECT_TRUE(game.Sees("1. Tu   RT "));
 	ComeHome();
