@@ -24,7 +24,7 @@ std::string ClutchSettings::Help(ClutchMode mode) {
 	if (mode == ClutchMode::Assist)
 		return "lasci la frizione col gas aperto e la leva viene dosata da sola finché il motore entra in banda";
 	if (mode == ClutchMode::AnalogLever)
-		return "la dosi tu: cursore FRIZIONE (su = tirata) oppure stick sinistro giù sul joystick";
+		return "la dosi tu: cursore FRIZIONE (su = tirata) oppure stick destro giù sul joystick";
 	return "tutta tirata o tutta lasciata: se la lasci fuori banda il motore si siede";
 }
 
