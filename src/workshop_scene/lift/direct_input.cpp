@@ -4,6 +4,7 @@
 #include "engine/rays/collider.h"
 #include "engine/ui/events.h"
 #include "ui_input/adaptation/gamepad_focus.h"
+#include "ui_input/input/input_adapter.h"
 #include "ui_input/input/pad.h"
 #include "workshop_scene/lift/screen/dismantling_overlay.h"
 
@@ -133,6 +134,11 @@ void DirectInteraction::ReadPad() {
 		pendingTap = padCursor;
 	if (Pad::Pressed("Start")) ContextAction();
 	if (Pad::Pressed("B")) selPart.empty() ? Finish() : Back();
+}
+
+bool DirectInteraction::PadHasShapes() {
+	using namespace AllodolaSim;
+	return CrossPlatformInputAndUIAdapter::I().Family == PadFamily::PlayStation;
 }
 
 /// X loosens, Y tightens. Once the screw is seated, Y turns slowly and stops at the right torque until it is pressed

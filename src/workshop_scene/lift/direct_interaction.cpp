@@ -204,7 +204,7 @@ void DirectInteraction::ContextAction() {
 	} else if (view->logic.CanRemovePart(selPart, reason)) {
 		RemovePart();
 	} else if (!InstallPart(selPart) && !view->logic.IsRemoved(selPart)) {
-		InsertFasteners("Viti inserite: serrale (Y)");
+		InsertFasteners(PadHasShapes() ? "Viti inserite: serrale (△)" : "Viti inserite: serrale (Y)");
 	}
 }
 

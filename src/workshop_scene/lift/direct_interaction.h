@@ -51,6 +51,7 @@ public:
 	const std::optional<Engine::Vec2>& PadCursor() const { return padCursor; } // pixels; none before the first pad
 	void ClaimPress() { guiConsumed = true; }                     // the press belongs to the screen, not to the scooter
 	bool PressMoved() const { return gesture.reach > TapPixels; } // the last one: it was no tap
+	static bool PadHasShapes(); // a PlayStation's says ✕ where others say A, and □ where they say X
 
 	DirectInteraction();
 	~DirectInteraction() override;

@@ -310,7 +310,10 @@ void DismantlingOverlay::DrawPadCursor() {
 	if (fastener && fastener->state == FastenerState::Stripped) return; // its button stands there
 	LiftCanvas::Shade({14, 612, 0.62f * canvas->width, 32}, 0.6f);
 	Gui::Label({22, 614, 0.62f * canvas->width - 16, 30},
-			   "A scegli · X tieni: svita · Y tieni: avvita · Menu: togli/rimonta · B indietro", LiftCanvas::Text());
+			   DirectInteraction::PadHasShapes()
+				   ? "✕ scegli · □ tieni: svita · △ tieni: avvita · Options: togli/rimonta · ○ indietro"
+				   : "A scegli · X tieni: svita · Y tieni: avvita · Menu: togli/rimonta · B indietro",
+			   LiftCanvas::Text());
 }
 
 } // namespace Torvella
