@@ -129,6 +129,10 @@ TEST_F(HubMenu, IsWalkedByKeysAlone) {
 	Show(pSettings);
 	Show(pMain);
 	EXPECT_EQ(press("downArrow"), "Continua");
+
+	for (const HubPage page : {pHub, pMain, pHub}) Show(page); // from the second visit on the money is its first button
+	press("downArrow");
+	EXPECT_EQ(press("downArrow"), "Ponte");
 }
 
 TEST_F(HubMenu, ThePadReachesEverySetting) {

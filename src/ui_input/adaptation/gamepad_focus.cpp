@@ -387,8 +387,7 @@ Selectable* PadUI::FirstVisible() {
 	};
 	Selectable* first = nullptr;
 	for (Selectable* control : Selectable::All())
-		if ((!first || order(*control) < order(*first)) && control->Interactable() && !control->Covered())
-			first = control;
+		if ((!first || order(*control) < order(*first)) && Usable(*control) && !control->Covered()) first = control;
 	return first;
 }
 
