@@ -359,16 +359,18 @@ TEST_F(BenchTest, ThePadWorksTheBenchOrTheMenus) {
 	game.Pad("buttonEast");
 	EXPECT_EQ(said, "Pezzo rimesso sul carrello");
 
+	const WorkshopUIManager& screen = *Engine::Scenes::First<WorkshopUIManager>();
+	EXPECT_FALSE(screen.MenusShown());
 	game.Pad("buttonNorth");
 	EXPECT_FALSE(layer.benchMode);
 	game.Frames(2);
+	EXPECT_TRUE(screen.MenusShown()); // no button is selected unseen
 	EXPECT_FALSE(Shown("Marcatore_Mirino"));
 	game.Pad("buttonSouth"); // presses a button, not a part
 	EXPECT_TRUE(bench.HeldNode().empty());
 	game.Pad("start");
 	EXPECT_TRUE(Engine::UiEvents::Selected()->IsBelow(*Node::FindActive("DettaglioMaestro")));
 	game.Pad("start");
-	const WorkshopUIManager& screen = *Engine::Scenes::First<WorkshopUIManager>();
 	game.Pad("select");
 	EXPECT_TRUE(screen.RaceMenuOpen());
 	EXPECT_EQ(Engine::UiEvents::Selected()->name, "Drag400");

@@ -91,6 +91,9 @@ void WorkshopBenchController::WalkMenus(const BenchInput& input) {
 	else if (input.back && ui->DrawerOpen() && !shopTakesIt)
 		ui->ShowTab(WorkshopTab::Bench);
 	PadUI::Tick(ui->FirstMenuButton());
+	const Node* selected = UiEvents::Selected();
+	if (ui->canvas.topSlide && selected && selected->IsBelow(ui->canvas.topSlide->node()))
+		ui->ShowMenus(true); // the bar gives way at the bench, but what A would press must be seen
 	own->Rest();
 }
 
