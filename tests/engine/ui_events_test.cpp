@@ -260,6 +260,7 @@ TEST_F(UiEventsTest, MovesFindTheNearestFreeControl) {
 	AddButton("vicino", {500, 430, 100, 40});
 	AddButton("lontano", {500, 300, 100, 40});
 	AddButton("di lato", {900, 440, 100, 40});
+	AddButton("nel cassetto chiuso", {-200, 500, 100, 40});
 	AddButton("spento", {500, 465, 100, 30}).SetInteractable(false);
 	const auto after = [&](const char* key) {
 		UiEvents::Select(&start.node());

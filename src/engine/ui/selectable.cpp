@@ -1,4 +1,5 @@
 #include "engine/core/clock.h"
+#include "engine/render/graphics.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/ui_links.h"
 
@@ -75,6 +76,12 @@ static Vec2 InWindow(const Selectable& control, Vec2 centre) {
 	return centre;
 }
 
+/// Does it lie beyond the screen's edge, as what a hidden drawer holds?
+static bool IsAway(const Selectable& control, Vec2 centre) {
+	const Vec2 at = InWindow(control, centre), screen = Graphics::ScreenSize();
+	return at.x < 0 || at.y < 0 || at.x > screen.x || at.y > screen.y;
+}
+
 static Canvas* Cover(const Selectable& control, Vec2 centre) {
 	const UiTransform* rect = control.node().Get<UiTransform>();
 	const Canvas* canvas = rect ? rect->GetCanvas() : nullptr;
@@ -115,7 +122,8 @@ Selectable* Selectable::Nearest(MoveDirection towards, const std::function<bool(
 	std::stable_sort(candidates.begin(), candidates.end(),
 					 [](const Candidate& a, const Candidate& b) { return a.score < b.score; });
 	for (const Candidate& candidate : candidates)
-		if (!Cover(*candidate.control, candidate.centre)) return candidate.control;
+		if (!IsAway(*candidate.control, candidate.centre) && !Cover(*candidate.control, candidate.centre))
+			return candidate.control;
 	return nullptr;
 }
 
