@@ -115,6 +115,17 @@ TEST_F(ReplacementsTest, APrototypesFrameComesBare) {
 	EXPECT_EQ(MountWell(*s->CurrentStep(3)), "");
 }
 
+TEST_F(ReplacementsTest, NothingIsTakenApartWhereNoEngineIs) {
+	const ItemPtr cylinder = s->save->AddItem(s->Cylinder()->id);
+	s->vehicle->engineItemUid.clear(); // it is on the rack
+	EXPECT_TRUE(ShopCatalog::MountOnAllodola(s.get(), Part(cylinder->partId).get(), cylinder));
+	EXPECT_FALSE(s->ReplacementActive()) << s->ReplacementTotal() << " parts of no engine to take off";
+	EXPECT_TRUE(IsOn("albero_motore"));
+	EXPECT_FALSE(IsOn("cilindro"));
+	BuildUp();
+	EXPECT_GT(PeakOnDyno(), 0);
+}
+
 TEST_F(ReplacementsTest, TheStockFilterTakesTheHornsLeanJetAlong) {
 	const auto afrWith = [this](const char* filter) {
 		PartReplacement::Apply(*s, filter);

@@ -130,6 +130,13 @@ bool IsFrameNode(const std::string& id) {
 	const NodePtr node = AllodolaSimDatabase::Load()->Vudazaruzo()->Find(id);
 	return node && (node->phase <= FramePhases || id == "ruota_ant"); // which goes on last of all
 }
+
+bool IsStandEmpty(const SaveData& career, const OwnedVehicle& owned) {
+	const auto isEngines = [&career](const std::string& uid) { return IsEnginePart(career.FindItem(uid).get()); };
+	return !HasEngine(career, &owned) &&
+		   (!owned.prototypeChassis || std::ranges::none_of(owned.installedItemUids, isEngines));
+}
+
 static bool IsFrameReport(const DiagnosisPtr& report) {
 	using enum FaultType;
 	static constexpr FaultType Frame[] = {ChassisFlex, ChassisCrack, ChassisBroken, SpeedWobble};

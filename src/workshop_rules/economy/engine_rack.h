@@ -43,6 +43,9 @@ inline constexpr const char* NoEngine = "La Allodolina è senza motore: montane 
 // Looking at them.
 bool IsEnginePart(const InventoryItem* item);
 bool IsFrameNode(const std::string& id); // of the assembly: it stays on the vehicle when its engine leaves
+/// Is there nothing on the engine's stand? The assembly still tells of one that has gone to the rack. A prototype's is
+/// built up piece by piece, its cylinder last.
+bool IsStandEmpty(const SaveData& career, const OwnedVehicle& owned);
 std::vector<ItemPtr> Items(const SaveData& career, const EngineBlock& block);
 float Displacement(const SaveData& career, const EngineBlock& block); // cc, of one cylinder
 std::string CylinderName(const SaveData& career, const EngineBlock& block);

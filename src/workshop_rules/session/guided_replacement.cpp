@@ -51,18 +51,20 @@ constexpr Repair Repairs[] = {
 };
 // clang-format on
 
-/// A prototype's frame comes without an engine. The one that its assembly tells of never was there, and nobody has to
-/// take it apart.
-void ClearBareFrame(const WorkshopSession& session) {
-	const OwnedVehicle& scooter = *session.vehicle;
-	const auto isEngines = [&](const std::string& uid) {
-		return EngineRack::IsEnginePart(session.save->FindItem(uid).get());
-	};
-	if (!scooter.prototypeChassis || EngineRack::HasEngine(*session.save, &scooter) ||
-		std::ranges::any_of(scooter.installedItemUids, isEngines))
-		return;
-	std::erase_if(session.state->assembly->installed,
-				  [](const InstalledPtr& record) { return !EngineRack::IsFrameNode(record->nodeId); });
+/// Of an engine that isn't there nothing has to be taken apart: what the plan names is off at once. A prototype's frame
+/// came without any, so all of it is.
+void ClearEmptyStand(const WorkshopSession& session) {
+	AssemblyProgress& assembly = *session.state->assembly;
+	if (!EngineRack::IsStandEmpty(*session.save, *session.vehicle)) return;
+	const auto isEngines = [](const std::string& id) { return !EngineRack::IsFrameNode(id); };
+	if (session.vehicle->prototypeChassis && !assembly.replacePartId.empty())
+		std::erase_if(assembly.installed, [&](const InstalledPtr& record) { return isEngines(record->nodeId); });
+	for (const std::string& id : assembly.replacePlan) {
+		if (!isEngines(id)) continue;
+		assembly.replaceAuto.push_back(id);
+		for (std::string& small : RemovalPlanner::CarriedBy(id)) assembly.replaceAuto.push_back(std::move(small));
+	}
+	std::erase_if(assembly.replacePlan, isEngines);
 }
 
 } // namespace
@@ -72,7 +74,6 @@ void ClearBareFrame(const WorkshopSession& session) {
 int WorkshopSession::StartReplacement(const std::string& label, const std::vector<std::string>& targets,
 									  const std::string& partId, const std::string& itemUid) {
 	AssemblyProgress& assembly = *state->assembly;
-	if (!partId.empty()) ClearBareFrame(*this);
 	const std::set<std::string> variants = ActiveVariants();
 	std::vector<NodePtr> automatic;
 	assembly.replacePlan = Ids(RemovalPlanner::Plan(*blueprint, assembly, targets, &variants, automatic));
@@ -80,6 +81,7 @@ int WorkshopSession::StartReplacement(const std::string& label, const std::vecto
 	assembly.replaceLabel = label.empty() ? "componente" : label;
 	assembly.replacePartId = partId;
 	assembly.replaceItemUid = itemUid;
+	ClearEmptyStand(*this);
 
 	const int steps = ReplacementTotal();
 	if (steps == 0) {

@@ -3,7 +3,6 @@
 #include <unordered_set>
 
 #include "engine/core/clock.h"
-#include "simulation/engine/prototype_rules.h"
 #include "workshop_rules/economy/engine_rack.h"
 
 /// How the engine on its stand follows the session: what is on shows there, what is off lies on the trolley, and what
@@ -28,22 +27,12 @@ static std::optional<NodeIds> InstalledNodes(const WorkshopSession* session) {
 	return ids;
 }
 
-/// Is there none to show? The assembly still tells of one that has gone to the rack. A prototype's is built up piece by
-/// piece, its cylinder last.
-static bool IsEngineGone(const WorkshopSession* session) {
-	if (!session || EngineRack::HasEngine(*session->save, session->vehicle.get())) return false;
-	return !session->vehicle->prototypeChassis ||
-		   std::ranges::none_of(session->vehicle->installedItemUids, [&](const std::string& uid) {
-			   return EngineRack::IsEnginePart(session->save->FindItem(uid).get());
-		   });
-}
-
 void EngineBlockView::Sync(bool snap) {
 	const SessionPtr session = WorkshopSession::Current();
 	ApplySeizedLook(session.get());
 	const EngineModule3Spec::VariantSet* variants = ActiveVariants(session.get());
 	const std::optional<NodeIds> on = InstalledNodes(session.get());
-	const bool isGone = IsEngineGone(session.get());
+	const bool isGone = session && EngineRack::IsStandEmpty(*session->save, *session->vehicle);
 
 	for (Inst& inst : parts) {
 		if (isGone || !EngineModule3Spec::VariantVisible(&inst.p, variants)) {
