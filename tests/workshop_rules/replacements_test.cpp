@@ -237,8 +237,10 @@ TEST_F(ReplacementsTest, AFailureLeavesWithThePartThatBroke) {
 	EXPECT_EQ(s->state->bestDynoCv, 40);
 	s->vehicle->engineItemUid.clear(); // on the rack, with its cross shaft and a lean jet
 	s->vehicle->jetRatio = 0.8f;
+	s->state->faults->flywheelNutNm = 30;
 	PartReplacement::Apply(*s, cylinder);
 	EXPECT_EQ(s->vehicle->jetRatio, 1);
+	EXPECT_EQ(s->state->faults->flywheelNutNm, -1);
 	EXPECT_EQ(s->state->bestDynoCv, 0) << "the rack has it, too";
 	EXPECT_EQ(s->vehicle->Failure(), EngineFailure::None);
 	EXPECT_EQ(s->vehicle->crossShaftWear, 0);

@@ -296,8 +296,9 @@ void PartReplacement::ForgetGoneEngine(WorkshopSession& session) {
 	AllodolaVehicleState& state = *session.state;
 	if (EngineRack::HasEngine(*session.save, session.vehicle.get())) return;
 	state.bestDynoCv = state.bestDynoRpm = 0;
-	state.faults->jetSize = 0;
-	state.faults->ignitionAdvanceDeg = -1;
+	const bool stripped = state.faults->strippedThread; // perhaps one of the frame's
+	state.faults = std::make_shared<AssemblyFaults>();
+	state.faults->strippedThread = stripped;
 	session.vehicle->jetRatio = 1; // the stock carburettor has no jet to put it right with
 	for (const std::string_view function : {PartFunctions::Clutch, PartFunctions::Gearbox})
 		if (!MountedItem(session, function)) SetWear(*session.vehicle, state, function, 0);

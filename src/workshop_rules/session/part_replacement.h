@@ -49,7 +49,7 @@ std::string Apply(WorkshopSession& session, const std::string& partId, const std
 void ResetFor(OwnedVehicle& vehicle, AllodolaVehicleState& state, const PartData& incoming, float itemWear);
 /// Was the chosen item sold, mounted elsewhere or ruined since? Then `Apply` fits nothing and says so.
 bool IsGone(const SaveData& career, const std::string& itemUid);
-/// For an engine that begins where none is: the dyno's record, jet, advance and wear are those of the one before it.
+/// For an engine that begins where none is: the dyno's record, settings, mistakes and wear are those of the one before.
 void ForgetGoneEngine(WorkshopSession& session);
 /// Ends an open replacement without the swap. What has come off stays off.
 void Close(AssemblyProgress& assembly);
