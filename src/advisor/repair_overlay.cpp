@@ -158,7 +158,7 @@ void Overlay::OnFrame() {
 	const Step* step = CurrentStep();
 	if (!step) return;
 	if (scooter != RepairGuide::ScooterOnLift()) return Stop();
-	if (!RepairGuide::ActiveBench() && RepairGuide::NothingToRepair(route)) return Stop();
+	if (RepairGuide::NothingToRepair(route)) return Stop();
 	if (DoneByItself(*step)) return Advance();
 	if (step->nodeId.empty())
 		ShowButtonStep(*step);

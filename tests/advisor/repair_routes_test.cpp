@@ -148,6 +148,7 @@ TEST(RepairRoutesAtTheBench, LeadFromPartToPart) {
 	EngineBenchDirect* bench = EngineBenchDirect::Instance();
 	ASSERT_TRUE(game.Wait([&] { return bench && bench->Active(); }));
 	const SessionPtr session = WorkshopSession::Current();
+	session->vehicle->SetFailure(EngineFailure::Seizure);
 	RepairGuide::Begin(*RepairGuide::ForFailure(EngineFailure::Seizure));
 
 	game.Frames(6); // he is at the bench already: the way there is no step any more
@@ -167,7 +168,6 @@ TEST(RepairRoutesAtTheBench, LeadFromPartToPart) {
 	}
 	EXPECT_GT(removed, 5);
 	ASSERT_TRUE(game.WaitFor("GPS · 7/8"));
-	session->vehicle->SetFailure(EngineFailure::Seizure); // else there is nothing to repair
 	game.Click("MostraDettaglio");
 	game.Seconds(0.5);
 	EXPECT_TRUE(game.Sees("GPS · 8/8"));
