@@ -1,10 +1,10 @@
 #include "workshop_drawers/guide/diagnosis_viewer.h"
 
 #include "advisor/repair_routes.h"
-#include "simulation/riding/clutch_band.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
+#include "workshop_rules/session/part_replacement.h"
 #include "workshop_rules/session/workshop_session.h"
 
 namespace Torvella::AllodolaSim {
@@ -119,7 +119,7 @@ static bool IsPutRight(FaultType fault, const WorkshopSession& session) {
 		return nut && nut->torque != TorqueVerdict::Under;
 	}
 	case FaultType::WeakClutch:
-		return build.clutchCapacityNm * ClutchLeft(session.vehicle->clutchWear) > session.curve->peakNm;
+		return PartReplacement::WouldFailAgain(session, PartFunctions::Clutch).empty();
 	case FaultType::LeanMixture:
 		return afr <= LeanAfr;
 	case FaultType::RichMixture:
