@@ -45,6 +45,9 @@ TEST_F(SetupAdvisorTest, AsksForTheBarWhereItIsNeeded) {
 	Ask("race_drag800", 6);
 	EXPECT_THAT(advisor.text, HasSubstr("Serve la Barra di Rinforzo Centrale"));
 	EXPECT_THAT(advisor.text, HasSubstr("Monta l'ammortizzatore di sterzo"));
+	Ask("race_drag200", 7);
+	EXPECT_THAT(advisor.text, HasSubstr("Serve la Barra di Rinforzo Centrale")) << "with the mounted primary";
+	EXPECT_LT(advisor.topKmh, 125);
 	Ask("race_drag200", 1);
 	EXPECT_THAT(advisor.text, HasSubstr("Getto: 55"));
 	EXPECT_THAT(advisor.text, HasSubstr("gas dosato in 1ª contro l'impennata"));

@@ -213,8 +213,9 @@ std::string RaceSetupAdvisor::Format(const Question& question, const std::vector
 				  (mode == RaceMode::Drag200 ? ", gas dosato in 1ª contro l'impennata\n" : "\n");
 	const ChassisSetup chassis =
 		ChassisCatalog::Current(*question.career, question.vehicle.get(), question.state.get());
+	const float topKmh = std::max(options[best].top, options.front().top); // he may ride with the one that is mounted
 	return advice + JetLine(mode, *question.database, build) + MixLine(mode, build) +
-		   ChassisLine(coast, chassis, options[best].top);
+		   ChassisLine(coast, chassis, topKmh);
 }
 
 } // namespace Torvella::AllodolaSim
