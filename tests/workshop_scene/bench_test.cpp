@@ -8,6 +8,7 @@
 #include "workshop_scene/bench/anchor_bench.h"
 #include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/bench/pad_bench.h"
+#include "workshop_scene/engine_stand/engine_block_view.h"
 #include "workshop_scene/workshop_screen.h"
 
 using namespace Torvella;
@@ -272,6 +273,12 @@ TEST_F(BenchTest, NothingGoesBackOnABrokenEngine) {
 	StripDownTo("dado_testata_1");
 	EXPECT_TRUE(game.Sees("Premi «Mostra dettaglio», poi «Ripara il motore»."));
 	EXPECT_FALSE(mechanic.Step());
+	Engine::Vec3 seat, loose;
+	bool hasLoose;
+	float size;
+	ASSERT_TRUE(Engine::Scenes::First<EngineBlockView>()->NodeInfo("dado_testata_1", seat, loose, hasLoose, size));
+	game.Click(Vec2(Engine::Camera::Main()->WorldToScreen(loose)));
+	EXPECT_TRUE(bench.HeldNode().empty()) << "not by a press on the part itself either";
 	session->RepairThermalGroup();
 	game.Frames(2);
 	EXPECT_TRUE(mechanic.Step());

@@ -230,6 +230,13 @@ static std::string RepairFirst(const WorkshopSession& session) {
 		   " Premi «Mostra dettaglio», poi «" + RepairGuide::RepairCaption(scooter.Failure()) + "».";
 }
 
+std::string EngineBenchDirect::WhyNotNow(const PartNode& node) {
+	const SessionPtr session = WorkshopSession::Current();
+	std::string reason = RepairFirst(*session);
+	if (reason.empty()) session->CanInstall(node, reason);
+	return reason;
+}
+
 void EngineBenchDirect::GuideNothingLeft() {
 	const SessionPtr session = WorkshopSession::Current();
 	const OwnedVehicle& scooter = *session->vehicle;
@@ -298,8 +305,7 @@ void EngineBenchDirect::GuideMounting(const PartNode& target, bool visible, bool
 /// Also sets the markers for what the line asks.
 std::string EngineBenchDirect::MountingLine(const PartNode& target, bool guide) {
 	const std::string& name = target.displayName;
-	const SessionPtr session = WorkshopSession::Current();
-	if (std::string reason = RepairFirst(*session); !reason.empty() || !session->CanInstall(target, reason))
+	if (const std::string reason = WhyNotNow(target); !reason.empty())
 		return "<color=#FFB0A4>" + reason + "</color>"; // a full red can't be read on the dark
 
 	const bool loose = HasLoose(target);

@@ -76,9 +76,8 @@ BenchAction EngineBenchDirect::AnchorKind(const PartNode& target, const Ray& ray
 	const bool hitSeat = view.HitAnchor(target.id, ray, false, distance) || view.HitGhost(ray);
 	if (!hitLoose && !hitSeat) return BenchAction::None;
 
-	const SessionPtr session = WorkshopSession::Current();
-	if (std::string reason; !session->CanInstall(target, reason)) {
-		session->Message(reason);
+	if (const std::string reason = WhyNotNow(target); !reason.empty()) {
+		WorkshopSession::Current()->Message(reason);
 		return BenchAction::Blocked;
 	}
 	if (placed == target.id || (!loose && target.HasTorque())) return BenchAction::Torque;
@@ -117,7 +116,7 @@ void EngineBenchDirect::Take(const PartNode& node) {
 
 void EngineBenchDirect::Mount(const PartNode& node) {
 	const SessionPtr session = WorkshopSession::Current();
-	if (std::string reason; !session->CanInstall(node, reason)) {
+	if (const std::string reason = WhyNotNow(node); !reason.empty()) {
 		session->Message(reason);
 		return Rumble(0.3f, 0.1f, 0.08f);
 	}

@@ -108,6 +108,7 @@ private:
 	void RefreshServices();
 	void RefreshButtons(const PartNode* target);
 	void FollowReplacement();
+	static std::string WhyNotNow(const PartNode& node); // can't it go on? Empty = it can
 	void GuideNothingLeft();
 	void GuideRemoval(const PartNode& target, bool visible);
 	void GuideMounting(const PartNode& target, bool visible, bool guide);
