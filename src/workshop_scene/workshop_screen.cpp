@@ -139,7 +139,7 @@ void WorkshopUIManager::Drawer(Component* drawer, bool on, bool instant) {
 }
 
 void WorkshopUIManager::ShowTab(int tab) {
-	if (tab >= 0 && tab == activeTab) tab = WorkshopTab::Bench;
+	if (tab >= 0 && tab == activeTab && !RaceMenuOpen()) tab = WorkshopTab::Bench;
 	activeTab = EnterOrLeaveFrame(tab);
 	const bool instant = std::exchange(firstTab, false), inFrame = activeTab == WorkshopTab::Frame;
 	for (int i = 0; i < WorkshopTab::DrawerEnd; ++i) Drawer(canvas.drawers[i].Get(), i == activeTab, instant);

@@ -64,6 +64,11 @@ TEST_F(WorkshopScreen, OpensAndClosesItsDrawers) {
 	game.Click("GARE");
 	game.Click("MOTORE");
 	EXPECT_TRUE(screen->BenchVisible());
+	game.Click("CANDELA");
+	game.Click("GARE");
+	game.Click("CANDELA"); // to see it again
+	EXPECT_EQ(screen->ActiveTab(), WorkshopTab::SparkPlug);
+	screen->ShowTab(WorkshopTab::Bench);
 
 	for (const bool shown : {false, true}) {
 		game.Key("tab");
