@@ -2,6 +2,7 @@
 
 #include "advisor/repair_routes.h"
 #include "simulation/running/engine_diagnostics.h"
+#include "simulation/running/engine_heat.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "workshop_rules/session/part_replacement.h"
@@ -93,8 +94,7 @@ static bool IsPutRight(FaultType fault, const WorkshopSession& session) {
 	const EngineDiagnosticsAndFailureSystem& engine = *session.diag;
 	const AssemblyFaults& faults = engine.F();
 	const EngineBuild& build = *session.build;
-	const float afr = engine.EffectiveAfr(build.Afr());
-	constexpr float RichAfr = 11.5f, LeanAfr = 13.2f; // beyond them the plug shows it
+	const AfrBand mixture = ThermodynamicsAndFailures::ClassifyAfr(engine.EffectiveAfr(build.Afr()));
 	switch (fault) {
 	case FaultType::PistonReversed:
 		return faults.pistonArrowToExhaust;
@@ -121,9 +121,9 @@ static bool IsPutRight(FaultType fault, const WorkshopSession& session) {
 	case FaultType::WeakClutch:
 		return PartReplacement::WouldFailAgain(session, PartFunctions::Clutch).empty();
 	case FaultType::LeanMixture:
-		return afr <= LeanAfr;
+		return mixture == AfrBand::Rich || mixture == AfrBand::Optimal;
 	case FaultType::RichMixture:
-		return afr >= RichAfr;
+		return mixture != AfrBand::Rich;
 	case FaultType::SquishTooLow:
 		return !FaultDescriptions::SquishTooLow(build);
 	case FaultType::SquishTooHigh:
