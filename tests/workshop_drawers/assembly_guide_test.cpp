@@ -10,6 +10,7 @@
 #include "support/driver.h"
 #include "workshop_drawers/guide/guide_tools.h"
 #include "workshop_rules/session/workshop_session.h"
+#include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/engine_stand/holographic_ghost.h"
 
 using namespace Torvella;
@@ -99,6 +100,12 @@ TEST_F(AssemblyGuidePanel, CountsReportsThatNobodyHasRead) {
 		EXPECT_FALSE(s->ReplacementActive() || RepairGuide::Active()) << int(mended);
 		EXPECT_TRUE(game.Sees("questo è già sistemato")) << "also without opening the log";
 	}
+	s->state->reports.back()->fatal = true;
+	s->vehicle->SetFailure(EngineFailure::ConRod);
+	EngineBenchDirect::Instance()->SetRemoveMode(true);
+	game.Click("ReportDiagnosi");
+	game.Click("RisolviMaestro");
+	EXPECT_FALSE(EngineBenchDirect::Instance()->RemoveMode()) << "what broke is off, the new one goes on";
 	report(2);
 	EXPECT_TRUE(game.Sees("REPORT DIAGNOSI (2)"));
 	report(40);

@@ -7,6 +7,7 @@
 #include "ui_input/kits/cloud_ui.h"
 #include "workshop_rules/session/part_replacement.h"
 #include "workshop_rules/session/workshop_session.h"
+#include "workshop_scene/bench/engine_bench.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -144,12 +145,16 @@ void DiagnosisViewer::ResolveCurrent() {
 	const int index = std::clamp(reportIndex, 0, int(reports.size()) - 1);
 	const DiagnosisReport& report = *reports[size_t(index)];
 	std::string hint = "Maestro: questo è già sistemato, non c'è niente da smontare.";
-	const bool isPutRight = IsPutRight(report.fault, *session);
-	if (!isPutRight) session->ResolveWithMaestro(report, hint);
+	std::optional<RepairGuide::Route> route; // to a setting: nothing comes off or goes on for it
+	if (!IsPutRight(report.fault, *session)) {
+		route = RepairGuide::ForReport(report);
+		if (!route) EngineBenchDirect::TurnToMounting();
+		session->ResolveWithMaestro(report, hint);
+	}
 	Hide();
 	session->Message(hint);
 	CloudUI::Toast(hint); // the log may be closed
-	if (const auto route = RepairGuide::ForReport(report); route && !isPutRight) RepairGuide::Begin(*route);
+	if (route) RepairGuide::Begin(*route);
 }
 
 } // namespace Torvella::AllodolaSim
