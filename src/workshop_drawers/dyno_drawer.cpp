@@ -5,15 +5,21 @@
 #include "simulation/running/engine_diagnostics.h"
 #include "ui_input/adaptation/responsive_scaler.h"
 #include "ui_input/kits/allodola_ui.h"
+#include "ui_input/kits/cloud_ui.h"
 #include "ui_input/kits/graph.h"
 #include "workshop_rules/economy/titles.h"
-#include "workshop_rules/session/dyno_run.h"
-#include "workshop_rules/session/workshop_session.h"
 
 namespace Torvella::AllodolaSim {
 
 using namespace Engine;
 using AllodolaUI::Num;
+
+SessionPtr DynoTelemetryUI::AtRest() {
+	const SessionPtr session = WorkshopSession::Current();
+	if (!session || session->dyno->phase != RunPhase::Running) return session;
+	CloudUI::Toast("Lancio in corso al banco prova: il motore si regola quando è finito");
+	return nullptr;
+}
 
 namespace {
 
@@ -42,20 +48,14 @@ float Nice(float value) {
 
 // What the buttons do. All but start and stop wait until a pull is over.
 
-/// The session, when its engine may be changed now.
-SessionPtr AtRest() {
-	const SessionPtr session = WorkshopSession::Current();
-	return session && session->dyno->phase != RunPhase::Running ? session : nullptr;
-}
-
 void ChangeGear(int step) {
-	if (const SessionPtr session = AtRest())
+	if (const SessionPtr session = DynoTelemetryUI::AtRest())
 		session->dyno->gear =
 			std::clamp(session->dyno->gear + step, 1, int(session->build->vehicle->gearRatios.size()));
 }
 
 void ChangeJet(int step) {
-	const SessionPtr session = AtRest();
+	const SessionPtr session = DynoTelemetryUI::AtRest();
 	if (!session) return;
 	const int jet = session->CurrentJet();
 	if (jet <= 0)
@@ -67,7 +67,7 @@ void ChangeJet(int step) {
 }
 
 void ChangeAdv(int step) {
-	const SessionPtr session = AtRest();
+	const SessionPtr session = DynoTelemetryUI::AtRest();
 	if (!session) return;
 	const int gear = session->dyno->gear;
 	session->SetAdvance(session->build->Advance(session->build->peakRpm) + float(step));

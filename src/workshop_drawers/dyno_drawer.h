@@ -4,6 +4,7 @@
 
 #include "engine/core/node.h"
 #include "workshop_rules/session/dyno_run.h"
+#include "workshop_rules/session/workshop_session.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -16,6 +17,10 @@ public:
 
 	/// Below a canvas, at the place of a drawer.
 	static DynoTelemetryUI& Build(Engine::Node& parent);
+
+	/// The session, when its engine may be changed now: any new setting would end a pull. Then the player is told, and
+	/// there is none.
+	static SessionPtr AtRest();
 
 	void OnFrame() override;
 	DynoTelemetryUI();

@@ -8,6 +8,7 @@
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/carburettor_jets.h"
 #include "support/driver.h"
+#include "workshop_drawers/guide/guide_tools.h"
 #include "workshop_rules/session/dyno_run.h"
 #include "workshop_rules/session/workshop_session.h"
 #include "workshop_scene/workshop_bootstrap.h"
@@ -87,6 +88,8 @@ TEST_F(Departments, LeavesAPullAlone) {
 		EXPECT_EQ(s->dyno, pull) << button;
 		EXPECT_TRUE(game.Sees("Lancio in corso al banco prova")) << button;
 	}
+	GuideTools::Gasket(+1);
+	EXPECT_EQ(s->dyno, pull);
 	pull->Abort();
 	game.Click("GettoMeno");
 	EXPECT_NE(s->dyno, pull);

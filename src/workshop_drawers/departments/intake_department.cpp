@@ -4,8 +4,7 @@
 #include "simulation/engine/carburettor_jets.h"
 #include "simulation/engine/fuel_mix.h"
 #include "simulation/engine/intake_rules.h"
-#include "ui_input/kits/cloud_ui.h"
-#include "workshop_rules/session/dyno_run.h"
+#include "workshop_drawers/dyno_drawer.h"
 #include "workshop_rules/session/workshop_session.h"
 
 namespace Torvella::AllodolaSim {
@@ -26,26 +25,18 @@ static float JetNeeded(const WorkshopSession& session) {
 
 // What the buttons do
 
-/// The session, unless a pull is under way on the dyno: a new setting would end it.
-static SessionPtr AtRest() {
-	const SessionPtr session = WorkshopSession::Current();
-	if (!session || session->dyno->phase != RunPhase::Running) return session;
-	CloudUI::Toast("Lancio in corso al banco prova: getto e olio si cambiano quando è finito");
-	return nullptr;
-}
-
 static void ChangeJet(int step) {
-	if (const SessionPtr session = AtRest()) session->SetJet(session->CurrentJet() + step);
+	if (const SessionPtr session = DynoTelemetryUI::AtRest()) session->SetJet(session->CurrentJet() + step);
 }
 
 static void FitRightJet() {
-	const SessionPtr session = AtRest();
+	const SessionPtr session = DynoTelemetryUI::AtRest();
 	const float need = session ? JetNeeded(*session) : 0;
 	if (need > 0) session->SetJet(RoundToInt(need));
 }
 
 static void Oil(float percent) {
-	const SessionPtr session = AtRest();
+	const SessionPtr session = DynoTelemetryUI::AtRest();
 	if (!session) return;
 	session->SetOil(session->state->fuelOilPct + percent);
 	session->Sfx(SoundCues::Clink);

@@ -4,6 +4,7 @@
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "simulation/engine/machining_requirements.h"
+#include "workshop_drawers/dyno_drawer.h"
 #include "workshop_rules/master/master_mechanic.h"
 #include "workshop_rules/session/part_replacement.h"
 #include "workshop_rules/session/workshop_session.h"
@@ -67,7 +68,7 @@ int StartReplace(int component) {
 }
 
 void Gasket(int direction) {
-	const SessionPtr session = WorkshopSession::Current();
+	const SessionPtr session = DynoTelemetryUI::AtRest();
 	if (!session) return;
 	const PartPtr mounted = session->build->gasket;
 	const auto* at = std::ranges::find(Gaskets, mounted ? mounted->id : "");
