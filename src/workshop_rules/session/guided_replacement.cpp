@@ -160,10 +160,9 @@ void WorkshopSession::FinishReplacement() {
 		swapped = PartReplacement::Apply(*this, partIds.front(), assembly.replaceItemUid);
 	if (!swapped.empty()) Message(swapped);
 	PartReplacement::Close(assembly);
-	state->plug->Clear(); // it told of the engine as it was
 
 	if (project) ReportLeftovers(itemUids);
-	Rebuild();
+	Retuned();
 	if (project) AskForProjectBoring();
 	const std::string advice = PrototypeRules::BalanceAdvice(*save, vehicle.get());
 	if (!advice.empty()) MaestroAdviceCenter::Post(advice, "Prototipo H2O", nullptr);

@@ -49,7 +49,6 @@ void StripThermalGroup(WorkshopSession& session) {
 	faults.pistonArrowToExhaust = faults.seegerOpeningVertical = faults.ringsOnPins = true;
 	faults.headNutsNm = faults.measuredSquishMm = -1;
 	DamageEconomy::OnSeizureRepair(session);
-	session.state->plug->Clear();
 	session.state->ringWear = 0;
 }
 
@@ -59,28 +58,24 @@ void StripThermalGroup(WorkshopSession& session) {
 
 void WorkshopSession::SetJet(int size) {
 	state->faults->jetSize = std::clamp(size, 20, 400);
-	state->plug->Clear();
-	Rebuild();
+	Retuned();
 }
 
 void WorkshopSession::SetAdvance(float degrees) {
 	state->faults->ignitionAdvanceDeg = std::clamp(degrees, 8.0f, 30.0f);
-	state->plug->Clear();
-	Rebuild();
+	Retuned();
 }
 
 void WorkshopSession::SetOil(float percent) {
 	state->fuelOilPct = std::clamp(float(Engine::RoundToInt(percent * 2)) / 2, 1.0f, 5.0f);
-	state->plug->Clear();
-	Rebuild();
+	Retuned();
 	Persist();
 }
 
 void WorkshopSession::SetGasket(const std::string& partId) {
 	AllodolaBuildFactory::InstallPart(*save, *vehicle, partId);
 	state->faults->measuredSquishMm = -1;
-	state->plug->Clear();
-	Rebuild();
+	Retuned();
 }
 
 float WorkshopSession::MeasureSquishNow() {
@@ -112,7 +107,6 @@ void WorkshopSession::ApplyLevelPreset(const ElaborationLevel& level) {
 	vehicle->clutchWear = vehicle->gearboxWear = vehicle->crossShaftWear = 0; // or what broke would break at once
 	state->clutchDiscWear = state->ringWear = 0;
 	state->needsRepair = false;
-	state->plug->Clear();
 
 	// Only what the level itself orders wants a certificate.
 	vehicle->crankcaseBored =
@@ -120,7 +114,7 @@ void WorkshopSession::ApplyLevelPreset(const ElaborationLevel& level) {
 	if (Holds(state->machiningDone, ChamberBoring))
 		vehicle->crankChamberMm =
 			std::max(vehicle->crankChamberMm, AllodolaBuildFactory::ChamberNeededMm(cylinder.get(), crank.get()));
-	Rebuild();
+	Retuned();
 	Message("Montato il livello " + level.Label());
 	Persist();
 }
@@ -137,7 +131,7 @@ void WorkshopSession::RepairThermalGroup() {
 	vehicle->failureCause.clear();
 	state->repairReason.clear();
 	state->needsRepair = false;
-	Rebuild();
+	Retuned();
 	Message(done);
 	if (ReplacementActive() && ReplacementLeft() == 0) FinishReplacement(); // its last nodes came off just now
 	Persist();

@@ -81,6 +81,11 @@ void WorkshopSession::Rebuild() {
 	OnChanged();
 }
 
+void WorkshopSession::Retuned() {
+	state->plug->Clear(); // it told of the engine as it was
+	Rebuild();
+}
+
 void WorkshopSession::Save() {
 	diag->PersistResidual();
 	Persist();

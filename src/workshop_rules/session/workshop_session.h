@@ -61,6 +61,7 @@ public:
 	Event<const std::string&> OnSfx;     // one of `SoundCues`
 
 	void Rebuild();
+	void Retuned(); // the engine runs otherwise now: the plug forgets how it ran, then `Rebuild`
 	void Changed() { OnChanged(); }
 	void Message(const std::string& text) { OnMessage(text); }
 	void Sfx(const std::string& cue) { OnSfx(cue); }
