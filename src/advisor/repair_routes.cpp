@@ -62,22 +62,8 @@ Route ToGasket(int direction) {
 	return route;
 }
 
-std::optional<Route> ForPlug(const SparkPlugReading& reading) {
-	const std::string& verdict = reading.verdict;
-	if (verdict == "GRASSA") return reading.onlyIdled ? std::nullopt : std::optional(ToJet(-1));
-	if (verdict == "MAGRA" || verdict == "MOLTO MAGRA – PERICOLO GRIPRIDAZU")
-		return reading.leaks ? std::nullopt : std::optional(ToJet(+1));
-	if (reading.flywheelSlipped)
-		return ToPart("sostituire la chiavetta del volano", "chiavetta_volano", "CHIAVETTA DEL VOLANO");
-	if (verdict == "DETONAZIONE") return reading.advanceTooHigh ? ToAdvance(-1) : ToGasket(+1);
-	if (verdict == "PARAOLIO LATO FRIZIONE")
-		return ToPart("sostituire il paraolio lato frizione", "paraolio_frizione", verdict);
-	return std::nullopt;
-}
-
-std::optional<Route> ForReport(const DiagnosisReport& report) {
-	if (report.fatal || FaultDescriptions::IsLeak(report)) return std::nullopt;
-	switch (report.fault) {
+std::optional<Route> ForSetting(FaultType fault) {
+	switch (fault) {
 	case FaultType::LeanMixture:
 	case FaultType::Overheat:
 		return ToJet(+1);
@@ -94,6 +80,14 @@ std::optional<Route> ForReport(const DiagnosisReport& report) {
 	default:
 		return std::nullopt;
 	}
+}
+
+std::optional<Route> ForPlug(const SparkPlugReading& reading) {
+	if (reading.fault == FaultType::KeySheared)
+		return ToPart("sostituire la chiavetta del volano", "chiavetta_volano", "CHIAVETTA DEL VOLANO");
+	if (reading.fault == FaultType::ClutchSealReversed)
+		return ToPart("sostituire il paraolio lato frizione", "paraolio_frizione", "PARAOLIO LATO FRIZIONE");
+	return ForSetting(reading.fault);
 }
 
 std::optional<Route> ForFailure(EngineFailure failure) {

@@ -7,9 +7,8 @@
 #include "workshop_rules/master/advisor_hooks.h"
 
 namespace Torvella {
-struct DiagnosisReport;
 struct SparkPlugReading;
-} // namespace Torvella
+}
 
 namespace Torvella::AllodolaSim {
 
@@ -54,8 +53,8 @@ Route ToPart(std::string title, std::string nodeId, std::string partLabel); // t
 Route ToJet(int direction);                                                 // +1 a larger main jet, -1 a smaller one
 Route ToAdvance(int direction);                                             // +1 an earlier spark, -1 a later one
 Route ToGasket(int direction);                                              // +1 a thicker base gasket, -1 a thinner
-std::optional<Route> ForPlug(const SparkPlugReading& reading);              // none when nothing need be done
-std::optional<Route> ForReport(const DiagnosisReport& report);              // none when no setting is wrong
+std::optional<Route> ForSetting(FaultType fault);              // to jet, advance or gasket; none when it is no setting
+std::optional<Route> ForPlug(const SparkPlugReading& reading); // none when nothing need be done
 std::optional<Route> ForFailure(EngineFailure failure);
 const char* RepairCaption(EngineFailure failure); // of the guide's button that ends it
 

@@ -79,59 +79,26 @@ TEST_F(RepairRoutes, OnlyForward) {
 	}
 }
 
-TEST_F(RepairRoutes, APlugReadingNamesItsRepair) {
-	const struct {
-		const char *verdict, *last; // target or node of the last step; null = nothing to do
-	} cases[] = {{"GRASSA", "GettoGiu"},
-				 {"MAGRA", "GettoSu"},
-				 {"MOLTO MAGRA – PERICOLO GRIPRIDAZU", "GettoSu"},
-				 {"PARAOLIO LATO FRIZIONE", "paraolio_frizione"},
-				 {"DETONAZIONE", "GuarnizioneSu"},
-				 {"PERFETTA", nullptr}};
-	for (const auto& c : cases) {
-		SparkPlugReading reading;
-		reading.verdict = c.verdict;
-		const auto route = RepairGuide::ForPlug(reading);
-		ASSERT_EQ(route.has_value(), c.last != nullptr) << c.verdict;
-		if (!route) continue;
-		const RepairGuide::Step& last = route->steps.back();
-		EXPECT_EQ(last.target + last.nodeId, c.last);
-	}
-	SparkPlugReading leaky;
-	leaky.leaks = true;
-	for (const char* verdict : {"MAGRA", "MOLTO MAGRA – PERICOLO GRIPRIDAZU"}) {
-		leaky.verdict = verdict;
-		EXPECT_FALSE(RepairGuide::ForPlug(leaky)) << "a larger jet would not help";
-	}
-	SparkPlugReading idled;
-	idled.verdict = "GRASSA";
-	idled.onlyIdled = true;
-	EXPECT_FALSE(RepairGuide::ForPlug(idled)) << "its jet may be right";
-	SparkPlugReading early;
-	early.verdict = "DETONAZIONE";
-	early.advanceTooHigh = true;
-	EXPECT_EQ(RepairGuide::ForPlug(early)->steps.back().target, "AnticipoGiu");
-	SparkPlugReading slipped;
-	slipped.verdict = "DETONAZIONE";
-	slipped.flywheelSlipped = true;
-	EXPECT_EQ(RepairGuide::ForPlug(slipped)->steps.back().nodeId, "chiavetta_volano");
-}
-
-TEST_F(RepairRoutes, AWrongSettingIsChangedWhereItIsSet) {
+TEST_F(RepairRoutes, AFaultOfThePlugLeadsToItsRepair) {
 	using enum FaultType;
 	const std::pair<FaultType, const char*> cases[] = {
-		{LeanMixture, "GettoSu"},      {RichMixture, "GettoGiu"},       {AdvanceTooHigh, "AnticipoGiu"},
-		{AdvanceTooLow, "AnticipoSu"}, {SquishTooLow, "GuarnizioneSu"}, {SquishTooHigh, "GuarnizioneGiu"}};
-	DiagnosisReport report;
-	for (const auto& [fault, target] : cases) {
-		report.fault = fault;
-		EXPECT_EQ(RepairGuide::ForReport(report)->steps.back().target, target);
+		// with the target or node of the last step
+		{LeanMixture, "GettoSu"},         {RichMixture, "GettoGiu"},
+		{AdvanceTooHigh, "AnticipoGiu"},  {AdvanceTooLow, "AnticipoSu"},
+		{SquishTooLow, "GuarnizioneSu"},  {SquishTooHigh, "GuarnizioneGiu"},
+		{KeySheared, "chiavetta_volano"}, {ClutchSealReversed, "paraolio_frizione"}};
+	SparkPlugReading reading;
+	for (const auto& [fault, last] : cases) {
+		reading.fault = fault;
+		const auto route = RepairGuide::ForPlug(reading);
+		ASSERT_TRUE(route) << last;
+		EXPECT_EQ(route->steps.back().target + route->steps.back().nodeId, last);
+		EXPECT_EQ(RepairGuide::ForSetting(fault).has_value(), route->steps.back().nodeId.empty()) << last;
 	}
-	report.fatal = true;
-	EXPECT_FALSE(RepairGuide::ForReport(report)) << "first the engine is repaired";
-	report.fatal = false;
-	report.fault = KeySheared;
-	EXPECT_FALSE(RepairGuide::ForReport(report));
+	for (const FaultType fault : {None, OilMixTooRich}) {
+		reading.fault = fault;
+		EXPECT_FALSE(RepairGuide::ForPlug(reading)) << int(fault);
+	}
 }
 
 TEST_F(RepairRoutes, OnlyASeizedCylinderComesOffBeforeTheRepair) {

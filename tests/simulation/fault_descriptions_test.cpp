@@ -42,14 +42,17 @@ TEST_F(FaultDescriptionsTest, PlugTellsWhatItHasBeenThrough) {
 		SparkPlugHistory plug; // AFR × s, s loaded, detonation, oil leak, running, rich in oil
 		PlugColor color;
 		const char* verdict;
+		FaultType fault = FaultType::None;
 	};
+	using enum FaultType;
 	const Case cases[] = {
 		{{0, 0, 0, 0, 1.9f, 0}, PlugColor::NotRead, "Nessun dato"},
 		{{0, 0, 0, 0, 2, 0}, PlugColor::BlackWet, "GRASSA"}, // idled only
-		{{130, 10, 1.6f, 0, 10, 0}, PlugColor::Fused, "DETONAZIONE"},
-		{{130, 10, 0, 4, 10, 4}, PlugColor::BlackWet, "MISCELA TROPPO RICCA D'OLIO"},
-		{{130, 10, 0, 4, 10, 0}, PlugColor::BlackWet, "PARAOLIO LATO FRIZIONE"},
+		{{130, 10, 1.6f, 0, 10, 0}, PlugColor::Fused, "DETONAZIONE", KeySheared},
+		{{130, 10, 0, 4, 10, 4}, PlugColor::BlackWet, "MISCELA TROPPO RICCA D'OLIO", OilMixTooRich},
+		{{130, 10, 0, 4, 10, 0}, PlugColor::BlackWet, "PARAOLIO LATO FRIZIONE", ClutchSealReversed},
 		{{140, 10, 0, 4, 10, 0}, PlugColor::LightGrey, "MAGRA"},
+		{{110, 10, 0, 0, 10, 0}, PlugColor::BlackWet, "GRASSA", RichMixture},
 		{{120, 10, 0, 0, 10, 0}, PlugColor::DarkBrown, "LEGGERMENTE GRASSA"},
 		{{132, 10, 0, 0, 10, 0}, PlugColor::Hazelnut, "PERFETTA"},
 		{{150, 10, 0, 0, 10, 0}, PlugColor::White, "MOLTO MAGRA – PERICOLO GRIPRIDAZU"},
@@ -60,7 +63,7 @@ TEST_F(FaultDescriptionsTest, PlugTellsWhatItHasBeenThrough) {
 		const SparkPlugReading reading = ReadPlug(state.get(), *build);
 		EXPECT_EQ(reading.color, c.color) << c.verdict;
 		EXPECT_EQ(reading.verdict, c.verdict);
-		EXPECT_EQ(reading.onlyIdled, c.plug.loadTime == 0 && c.color != PlugColor::NotRead) << "else its jet counts";
+		EXPECT_EQ(reading.fault, c.fault) << c.verdict; // lean, it has a leak: its jet is right
 	}
 	EXPECT_EQ(ReadPlug(nullptr, *build).color, PlugColor::NotRead);
 	const std::string rightJet = "Controlla paraolio e collettore.";
@@ -68,5 +71,11 @@ TEST_F(FaultDescriptionsTest, PlugTellsWhatItHasBeenThrough) {
 	EXPECT_EQ(Describe(FaultType::LeanMixture, *build)->solution, rightJet);
 	build->owned->jetRatio = 0.9f;
 	EXPECT_THAT(ReadPlug(state.get(), *build).advice, HasSubstr("Aumenta subito il getto massimo"));
+	EXPECT_EQ(ReadPlug(state.get(), *build).fault, LeanMixture);
+	state->plug->afrWeighted = 130;
+	build->squishMm = 0.5f;
+	EXPECT_EQ(ReadPlug(state.get(), *build).fault, SquishTooLow);
+	build->owned->ignition.SetPoint(3, 25);
+	EXPECT_EQ(ReadPlug(state.get(), *build).fault, AdvanceTooHigh);
 	EXPECT_THAT(Describe(FaultType::LeanMixture, *build)->solution, HasSubstr("Aumenta il getto massimo"));
 }

@@ -155,10 +155,6 @@ std::string JetHint(const EngineBuild& build) {
 
 /// What helps a lean engine that has the right main jet, or a larger one.
 constexpr std::string_view CheckSeals = "Controlla paraolio e collettore.";
-bool JetIsLargeEnough(const EngineBuild& build) {
-	constexpr float Right = 0.97f; // 1, but jets come in whole numbers
-	return build.owned->jetRatio > Right * JetGrowth(build);
-}
 
 std::string FillIn(std::string_view text, const EngineBuild& build) {
 	std::string filled(text);
@@ -179,6 +175,10 @@ float HighestAdvance(const EngineBuild& build) {
 
 } // namespace
 
+bool JetIsLargeEnough(const EngineBuild& build) {
+	constexpr float Right = 0.97f; // 1, but jets come in whole numbers
+	return build.owned->jetRatio > Right * JetGrowth(build);
+}
 bool AdvanceTooHigh(const EngineBuild& build) {
 	const float highest = AllodolaBuildFactory::Targets(build.engine.get()).advanceMax;
 	return HighestAdvance(build) - highest > AdvanceToleranceDeg;
@@ -186,6 +186,7 @@ bool AdvanceTooHigh(const EngineBuild& build) {
 bool SquishTooLow(const EngineBuild& build) {
 	return AllodolaBuildFactory::Targets(build.engine.get()).squishMin - build.squishMm > SquishToleranceMm;
 }
+static bool SetToDetonate(const EngineBuild& build) { return SquishTooLow(build) || AdvanceTooHigh(build); }
 
 DiagnosisPtr Describe(FaultType fault, const EngineBuild& build) {
 	const auto report = std::make_shared<DiagnosisReport>();
@@ -203,14 +204,12 @@ DiagnosisPtr Describe(FaultType fault, const EngineBuild& build) {
 	const bool leaks = fault == FaultType::LeanMixture && JetIsLargeEnough(build);
 	report->solution = leaks ? std::string(CheckSeals) : FillIn(texts->solution, build);
 	report->mechanicalWhy = texts->mechanicalWhy;
-	if (fault == FaultType::PistonHole && WhatHolesThePiston(build).empty()) { // it was told what else is wrong
+	if (fault == FaultType::PistonHole && !SetToDetonate(build)) { // it was told what else is wrong
 		report->cause = "Detonazione prolungata: testata rovente o volano scivolato.";
 		report->solution = "Sostituisci il pistone e, prima di riavviare, correggi il guasto del report precedente.";
 	}
 	return report;
 }
-
-bool IsLeak(const DiagnosisReport& report) { return report.solution == CheckSeals; }
 
 std::string WhatHolesThePiston(const EngineBuild& build) {
 	const AllodolaBuildFactory::TuningTargets targets = AllodolaBuildFactory::Targets(build.engine.get());
@@ -223,21 +222,24 @@ std::string WhatHolesThePiston(const EngineBuild& build) {
 	return "";
 }
 
-/// What the plug shows of the mixture, from rich to lean; beyond the last row it is white.
+/// What the plug shows of the mixture, from rich to lean; beyond the last row it is `White`.
 struct MixtureRow {
 	float below; // air-fuel ratio, the limit itself included where `inclusive`
 	bool inclusive;
 	PlugColor color;
 	Colour rgb;
 	std::string_view electrode, verdict, advice;
+	FaultType fault;
 };
 // clang-format off
 static constexpr MixtureRow MixtureRows[] = {
-	{11.5f, false, PlugColor::BlackWet,  {0.09f, 0.08f, 0.07f}, "Nero, fuligginoso e bagnato", "GRASSA",             "Riduci il getto massimo{jet}."},
-	{12.4f, false, PlugColor::DarkBrown, {0.36f, 0.24f, 0.14f}, "Marrone scuro",               "LEGGERMENTE GRASSA", "Va bene per sicurezza; per la massima potenza scendi di un numero di getto."},
-	{13.2f, true,  PlugColor::Hazelnut,  {0.62f, 0.45f, 0.27f}, "Nocciola / marrone chiaro",   "PERFETTA",           "Carburazione corretta: non toccare il getto."},
-	{14.5f, true,  PlugColor::LightGrey, {0.76f, 0.76f, 0.73f}, "Grigio chiaro",               "MAGRA",              "Aumenta il getto massimo{jet}."},
+	{11.5f, false, PlugColor::BlackWet,  {0.09f, 0.08f, 0.07f}, "Nero, fuligginoso e bagnato", "GRASSA",             "Riduci il getto massimo{jet}.", FaultType::RichMixture},
+	{12.4f, false, PlugColor::DarkBrown, {0.36f, 0.24f, 0.14f}, "Marrone scuro",               "LEGGERMENTE GRASSA", "Va bene per sicurezza; per la massima potenza scendi di un numero di getto.", FaultType::None},
+	{13.2f, true,  PlugColor::Hazelnut,  {0.62f, 0.45f, 0.27f}, "Nocciola / marrone chiaro",   "PERFETTA",           "Carburazione corretta: non toccare il getto.", FaultType::None},
+	{14.5f, true,  PlugColor::LightGrey, {0.76f, 0.76f, 0.73f}, "Grigio chiaro",               "MAGRA",              "Aumenta il getto massimo{jet}.", FaultType::LeanMixture},
 };
+static constexpr MixtureRow White =
+	{0,     false, PlugColor::White,     {0.93f, 0.93f, 0.91f}, "Bianco",                      "MOLTO MAGRA – PERICOLO GRIPRIDAZU", "Aumenta subito il getto massimo{jet} e controlla che non entri aria.", FaultType::LeanMixture};
 // clang-format on
 
 SparkPlugReading ReadPlug(const AllodolaVehicleState* state, const EngineBuild& build) {
@@ -251,50 +253,46 @@ SparkPlugReading ReadPlug(const AllodolaVehicleState* state, const EngineBuild& 
 
 	const SparkPlugHistory& plug = *state->plug;
 	const float afr = plug.loadTime > 0.01f ? plug.afrWeighted / plug.loadTime : 0;
-	constexpr float PerfectAfr = 13.2f, LeakAfr = 0.3f; // the least by which a leak makes the mixture leaner
-	const bool leaks = afr > PerfectAfr && afr > build.Afr() + LeakAfr && JetIsLargeEnough(build);
-	const auto reading = [&](PlugColor color, Colour rgb, std::string_view electrode, std::string_view verdict,
-							 std::string_view advice) {
-		SparkPlugReading seen{color, rgb, std::string(electrode), std::string(verdict), FillIn(advice, build), afr};
-		seen.leaks = leaks;
-		seen.advanceTooHigh = AdvanceTooHigh(build);
-		return seen;
+	const auto reading = [&](FaultType fault, PlugColor color, Colour rgb, std::string_view electrode,
+							 std::string_view verdict, std::string_view advice) {
+		return SparkPlugReading{color, rgb,  std::string(electrode), std::string(verdict), FillIn(advice, build),
+								afr,   fault};
 	};
-	const bool wronglySet = SquishTooLow(build) || AdvanceTooHigh(build);
+	constexpr float PerfectAfr = 13.2f, LeakAfr = 0.3f; // the least by which a leak makes the mixture leaner
+	const bool wronglySet = SetToDetonate(build);
 	const bool onlyHot = !wronglySet && afr > PerfectAfr; // a lean mixture detonates too: that one is to be cured
-	if (plug.detonationTime > 1.5f && !onlyHot) {
-		SparkPlugReading seen = reading(
-			PlugColor::Fused, {0.86f, 0.82f, 0.74f}, "Elettrodo fuso / perlinato", "DETONAZIONE",
-			wronglySet ? "Squish troppo basso o anticipo eccessivo: aumenta lo spessore della guarnizione di base o "
-						 "riduci l'anticipo."
-					   : "Squish e anticipo sono giusti: controlla chiavetta e dado del volano.");
-		seen.flywheelSlipped = !wronglySet;
-		return seen;
-	}
+	if (plug.detonationTime > 1.5f && !onlyHot)
+		return reading(AdvanceTooHigh(build) ? FaultType::AdvanceTooHigh
+					   : wronglySet          ? FaultType::SquishTooLow
+											 : FaultType::KeySheared,
+					   PlugColor::Fused, {0.86f, 0.82f, 0.74f}, "Elettrodo fuso / perlinato", "DETONAZIONE",
+					   wronglySet ? "Squish troppo basso o anticipo eccessivo: aumenta lo spessore della guarnizione "
+									"di base o riduci l'anticipo."
+								  : "Squish e anticipo sono giusti: controlla chiavetta e dado del volano.");
 	if (plug.oilRichTime > 3)
-		return reading(PlugColor::BlackWet, {0.06f, 0.05f, 0.04f}, "Nera, untuosa, con depositi d'olio",
-					   "MISCELA TROPPO RICCA D'OLIO",
+		return reading(FaultType::OilMixTooRich, PlugColor::BlackWet, {0.06f, 0.05f, 0.04f},
+					   "Nera, untuosa, con depositi d'olio", "MISCELA TROPPO RICCA D'OLIO",
 					   std::string("Rifai il pieno al ") + (FuelMixSystem::Tuned(&build) ? "3-3,5%" : "2%") +
 						   " e cambia la candela: oltre il 4,5% fuma, imbratta e perde potenza.");
 	if (plug.oilTime > 3 && afr <= 13.2f)
-		return reading(PlugColor::BlackWet, {0.07f, 0.06f, 0.05f}, "Nero, fuligginoso e bagnato d'olio",
-					   "PARAOLIO LATO FRIZIONE",
+		return reading(FaultType::ClutchSealReversed, PlugColor::BlackWet, {0.07f, 0.06f, 0.05f},
+					   "Nero, fuligginoso e bagnato d'olio", "PARAOLIO LATO FRIZIONE",
 					   "Il carter aspira olio del cambio: sostituisci il paraolio lato frizione.");
 
-	const auto advice = [&](std::string_view usual) { return leaks ? CheckSeals : usual; };
+	const auto mixture = [&](const MixtureRow& row) {
+		const bool leaks = afr > PerfectAfr && afr > build.Afr() + LeakAfr && JetIsLargeEnough(build);
+		return reading(leaks ? FaultType::None : row.fault, row.color, row.rgb, row.electrode, row.verdict,
+					   leaks ? CheckSeals : row.advice);
+	};
 	if (afr == 0) { // never under load
 		const MixtureRow& black = MixtureRows[0];
-		SparkPlugReading seen =
-			reading(black.color, black.rgb, black.electrode, black.verdict,
-					"Finora ha girato solo al minimo: fai un lancio al banco prova o una gara, poi svita la candela.");
-		seen.onlyIdled = true;
-		return seen;
+		return reading(
+			FaultType::None, black.color, black.rgb, black.electrode, black.verdict,
+			"Finora ha girato solo al minimo: fai un lancio al banco prova o una gara, poi svita la candela.");
 	}
 	for (const MixtureRow& row : MixtureRows)
-		if (afr < row.below || (row.inclusive && afr == row.below))
-			return reading(row.color, row.rgb, row.electrode, row.verdict, advice(row.advice));
-	return reading(PlugColor::White, {0.93f, 0.93f, 0.91f}, "Bianco", "MOLTO MAGRA – PERICOLO GRIPRIDAZU",
-				   advice("Aumenta subito il getto massimo{jet} e controlla che non entri aria."));
+		if (afr < row.below || (row.inclusive && afr == row.below)) return mixture(row);
+	return mixture(White);
 }
 
 } // namespace Torvella::FaultDescriptions

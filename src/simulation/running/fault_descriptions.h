@@ -14,17 +14,14 @@ struct SparkPlugReading {
 	Colour rgb; // in which the electrode is drawn
 	std::string electrode, verdict, advice;
 	float avgAfr = 0;
-	bool onlyIdled = false;       // black, whatever the jet
-	bool leaks = false;           // lean, though the jet is large enough
-	bool advanceTooHigh = false;  // as set: it detonates for that
-	bool flywheelSlipped = false; // it detonates, though all is set right
+	FaultType fault = FaultType::None; // to put right; none also where no jet helps: it only idled, or air leaks in
 };
 
 namespace FaultDescriptions {
 /// A new report with only the fault and its texts. A fault without texts gets its name as title.
 DiagnosisPtr Describe(FaultType fault, const EngineBuild& build);
-/// Whether the mixture is lean for a leak, so that a larger jet would not help.
-bool IsLeak(const DiagnosisReport& report);
+/// Then a lean mixture comes from a leak, and a larger jet would not help.
+bool JetIsLargeEnough(const EngineBuild& build);
 /// So far may squish and advance miss their target before a full throttle holes the piston.
 inline constexpr float SquishToleranceMm = 0.05f, AdvanceToleranceDeg = 1.5f;
 bool SquishTooLow(const EngineBuild& build);

@@ -138,6 +138,13 @@ static bool IsPutRight(FaultType fault, const WorkshopSession& session) {
 	}
 }
 
+/// To where the reported fault is set, if that helps: nothing comes off or goes on for it.
+static std::optional<RepairGuide::Route> ToSetting(const DiagnosisReport& report, const WorkshopSession& session) {
+	if (report.fatal && session.vehicle->Failure() != EngineFailure::None) return std::nullopt; // that comes first
+	const bool leaks = report.fault == FaultType::LeanMixture && FaultDescriptions::JetIsLargeEnough(*session.build);
+	return leaks ? std::nullopt : RepairGuide::ForSetting(report.fault);
+}
+
 void DiagnosisViewer::ResolveCurrent() {
 	const SessionPtr session = WorkshopSession::Current();
 	const std::vector<DiagnosisPtr> reports = Reports();
@@ -145,9 +152,9 @@ void DiagnosisViewer::ResolveCurrent() {
 	const int index = std::clamp(reportIndex, 0, int(reports.size()) - 1);
 	const DiagnosisReport& report = *reports[size_t(index)];
 	std::string hint = "Maestro: questo è già sistemato, non c'è niente da smontare.";
-	std::optional<RepairGuide::Route> route; // to a setting: nothing comes off or goes on for it
+	std::optional<RepairGuide::Route> route;
 	if (!IsPutRight(report.fault, *session)) {
-		route = RepairGuide::ForReport(report);
+		route = ToSetting(report, *session);
 		if (!route) EngineBenchDirect::TurnToMounting();
 		session->ResolveWithMaestro(report, hint);
 	}
