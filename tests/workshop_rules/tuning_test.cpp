@@ -38,6 +38,20 @@ TEST_F(TuningTest, ThickerGasketOpensTheSquish) {
 	EXPECT_NEAR(s->MeasureSquishNow(), thin + 0.6f, 0.051f);
 }
 
+/// Pulls are compared in the same gear, as long as there is one.
+TEST_F(TuningTest, TheDynoStaysInItsGear) {
+	const auto fit = [this](const char* gearbox) {
+		AllodolaBuildFactory::InstallPart(*s->save, *s->vehicle, gearbox);
+		s->Rebuild();
+	};
+	fit("cambio_vmc_vmc_5_marce");
+	s->dyno->gear = 5;
+	s->SetOil(3);
+	EXPECT_EQ(s->dyno->gear, 5);
+	fit("cambio_crimaz_crimaz_ravvicinato_4_marce");
+	EXPECT_EQ(s->dyno->gear, 3);
+}
+
 /// He is told before the pull, and the plug forgets what was put right.
 TEST_F(TuningTest, WhatHolesThePistonIsNamed) {
 	const auto danger = [this] { return s->diag->WhatHolesThePiston(); };

@@ -76,7 +76,9 @@ void WorkshopSession::Rebuild() {
 	if (diag) diag->PersistResidual(); // the head is as hot as it was
 	diag = std::make_shared<EngineDiagnosticsAndFailureSystem>(build, state, CompressionRatio());
 	reports = Engine::Subscription(diag->OnReport, [this](const DiagnosisPtr& report) { OnReport(report); });
-	dyno = std::make_shared<DynoRunSimulator>(*this);
+	const auto onRollers = std::make_shared<DynoRunSimulator>(*this);
+	if (dyno && dyno->gear <= int(build->vehicle->gearRatios.size())) onRollers->gear = dyno->gear;
+	dyno = onRollers; // pulls are compared in the same gear
 	ApplyInstalledNames();
 	OnChanged();
 }
