@@ -76,9 +76,39 @@ TEST_F(TuningTest, WhatHolesThePistonIsNamed) {
 	s->StartReplacement("paraolio", {"paraolio_volano"}, "");
 	TakeOffPlanned();
 	EXPECT_EQ(s->state->plug->runTime, 0);
-	readPlug();
-	MountWell(*s->CurrentStep(3)); // whoever took it off without the master's plan
-	EXPECT_EQ(s->state->plug->runTime, 0);
+}
+
+/// However a part went on, the plug keeps its colour, unless that puts right or spoils what it tells of.
+TEST_F(TuningTest, ThePlugForgetsWhatNoLongerHolds) {
+	struct Mounting {
+		const char* node;
+		float nm;
+		bool orientationOk, forgets;
+	};
+	const Mounting mountings[] = {
+		{"pedivella", 0, true, false},
+		{"dado_testata_1", 10, true, false},
+		{"dado_testata_1", 15, true, false},
+		{"paraolio_volano", 0, false, true}, // air leaks in
+		{"paraolio_volano", 0, false, false},
+		{"paraolio_volano", 0, true, true},
+		{"paraolio_frizione", 0, false, true}, // oil does
+		{"volano", 40, true, true},            // slips
+		{"volano", 42, true, false},
+		{"volano", 47, true, true},
+	};
+	for (const auto& [id, nm, orientationOk, forgets] : mountings) {
+		s->state->plug->runTime = 10;
+		s->state->assembly = AssemblyProgress::FactoryAssembled(*s->blueprint);
+		std::erase_if(s->state->assembly->installed, [&, id = id](const InstalledPtr& record) {
+			const PartNode& node = Node(record->nodeId);
+			return node.phase == AssemblyPhase::Frame ||
+				   (node.phase == AssemblyPhase::Engine &&
+					node.installationOrderIndex >= Node(id).installationOrderIndex);
+		});
+		ASSERT_TRUE(s->Install(Node(id), nm, orientationOk).ok) << id;
+		EXPECT_EQ(s->state->plug->runTime == 0, forgets) << id << " " << nm;
+	}
 }
 
 /// A scooter set up to a level is ready: nothing is missing, nothing too much, and the dyno takes it.

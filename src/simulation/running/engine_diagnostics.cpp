@@ -61,13 +61,13 @@ bool EngineDiagnosticsAndFailureSystem::AirLeak() const {
 }
 bool EngineDiagnosticsAndFailureSystem::OilLeak() const { return !F().clutchSealLipOk; }
 bool EngineDiagnosticsAndFailureSystem::HeadLeak() const { return Loose(F().headNutsNm, HeadNutsNm); }
+bool EngineDiagnosticsAndFailureSystem::FlywheelSlips() const { return Loose(F().flywheelNutNm, FlywheelNutNm); }
 float EngineDiagnosticsAndFailureSystem::Oil() const { return state ? state->fuelOilPct : FuelMixSystem::Default; }
 
 std::string EngineDiagnosticsAndFailureSystem::WhatHolesThePiston() const {
-	const float nutNm = F().flywheelNutNm;
 	std::string setting = FaultDescriptions::WhatHolesThePiston(*build);
-	if (!setting.empty() || !Loose(nutNm, FlywheelNutNm)) return setting;
-	return "Così il pistone si fora: dado del volano a " + Engine::Number(nutNm, "0") + " Nm, minimo " +
+	if (!setting.empty() || !FlywheelSlips()) return setting;
+	return "Così il pistone si fora: dado del volano a " + Engine::Number(F().flywheelNutNm, "0") + " Nm, minimo " +
 		   Engine::Number(FlywheelNutNm, "0") + ". Nel dettaglio del Maestro: «Sostituisci: Volano»";
 }
 
@@ -246,7 +246,7 @@ void EngineDiagnosticsAndFailureSystem::CheckTuning(const Moment& now) {
 }
 
 void EngineDiagnosticsAndFailureSystem::ShearKey(const Moment& now) {
-	if (keySheared || !Loose(F().flywheelNutNm, FlywheelNutNm) || now.revs <= 0.7f) return;
+	if (keySheared || !FlywheelSlips() || now.revs <= 0.7f) return;
 	keyShearExposureS += now.dt;
 	if (keyShearExposureS <= 5) return;
 	keySheared = true;

@@ -55,7 +55,8 @@ public:
 	bool AirLeak() const;
 	bool OilLeak() const;
 	bool HeadLeak() const;
-	float Oil() const; // % in the fuel
+	bool FlywheelSlips() const; // as soon as it is revved
+	float Oil() const;          // % in the fuel
 	/// What will hole the piston, and its cure, in Italian: a setting, or a flywheel that won't stay in its place.
 	/// Empty when nothing will.
 	std::string WhatHolesThePiston() const;

@@ -3,6 +3,7 @@
 #include "data/career/workshop_file.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/machining_requirements.h"
+#include "simulation/running/engine_diagnostics.h"
 #include "workshop_rules/economy/burrs.h"
 #include "workshop_rules/economy/damage_economy.h"
 #include "workshop_rules/economy/engine_rack.h"
@@ -34,6 +35,11 @@ std::string BenchRefusal(const WorkshopSession& session, const PartNode& node) {
 	return "";
 }
 
+/// What the plug shows of how the engine went together.
+std::array<bool, 3> OnThePlug(const EngineDiagnosticsAndFailureSystem& engine) {
+	return {engine.AirLeak(), engine.OilLeak(), engine.FlywheelSlips()};
+}
+
 } // namespace
 
 bool HasBurr(const SaveData* career, Burr burr) {
@@ -60,9 +66,9 @@ InstallResult WorkshopSession::Install(const PartNode& node, float torqueNm, boo
 		DamageEconomy::OnRemounted(*this, node);
 		ReturnCarried(node);
 		Sfx(SoundCues::Mount);
+		const auto before = OnThePlug(*diag);
 		RememberMounting(node, torqueNm, orientationOk);
-		// What it told of the engine as it was may be put right now; the plug itself keeps its colour.
-		if (node.phase == AssemblyPhase::Engine && node.id != "candela") state->plug->Clear();
+		if (OnThePlug(*diag) != before) state->plug->Clear();
 	} else if (result.torque == TorqueVerdict::Stripped && result.toolUsed) { // a wrench did reach that torque
 		state->faults->strippedThread = true;
 		if (const std::string told = DamageEconomy::OnStripped(*this, node, torqueNm); !told.empty())
