@@ -1,4 +1,6 @@
 #include "engine/core/device.h"
+#include "engine/core/http.h"
+#include "engine/core/loop.h"
 #include "engine/input/devices.h"
 #include "online/account/app_version_gate.h"
 #include "online/online_test.h"
@@ -158,4 +160,14 @@ TEST(WithoutBackEndTest, TheGameIsWholeOffline) {
 	CloudAuthScreen::Begin();
 	EXPECT_TRUE(CloudAuthScreen::Ready);
 	EXPECT_FALSE(CloudAuthScreen::I);
+}
+
+TEST(BackEndOnAPortTest, WaitsForAGameThatLoadsSlowly) {
+	const std::string free = BackEnd().Url();
+	const BackEnd backEnd(std::stoi(free.substr(free.rfind(':') + 1)));
+	const auto call = Engine::Http::Send({.url = backEnd.Url() + "/rest/v1/app_config"});
+	Engine::Loop::Frame(0.01, false); // connects; the request follows between two later frames
+	std::this_thread::sleep_for(std::chrono::milliseconds(1500));
+	while (!call->Done()) Engine::Loop::Frame(0.01, false);
+	EXPECT_GT(call->status, 0);
 }

@@ -212,8 +212,10 @@ BackEnd::BackEnd(int port) : state(std::make_unique<State>()) {
 	self.server.Get(".*", answer);
 	self.server.Post(".*", answer);
 	self.server.set_keep_alive_max_count(1); // or the end would wait for the game to hang up
-	self.server.set_keep_alive_timeout(1);   // s; nor for requests that it has given up
-	self.server.set_read_timeout(60);        // s; a game that is loading sends its request between two frames
+	// s. A game that is loading connects, and sends its request between two later frames. A test, which ends the back
+	// end, would wait as long for requests that the game has given up.
+	self.server.set_keep_alive_timeout(port ? 60 : 1);
+	self.server.set_read_timeout(60);
 	if (port && !self.server.bind_to_port("127.0.0.1", port)) throw std::runtime_error("the port is taken");
 	self.port = port ? port : self.server.bind_to_any_port("127.0.0.1");
 	self.thread = std::thread([&self] { self.server.listen_after_bind(); });
