@@ -102,9 +102,14 @@ TEST_F(DuelTest, ACodeAsksWhatItsRoomCosts) {
 	const int64_t before = Coins();
 	game.Click("Codice");
 	game.Type(Engine::Lower(room["room_code"].get<std::string>()));
-	backEnd.Fail("duel_lobby", Tests::BackEnd::Fault::Cut);
-	game.Click("Entra");
-	ASSERT_TRUE(AwaitText("Non entrato: rete"));
+	for (const auto& [fault, reason] : {std::pair(Tests::BackEnd::Fault::Cut, "rete"),
+										{Tests::BackEnd::Fault::Empty, "risposta del server non leggibile"},
+										{Tests::BackEnd::Fault::NoJson, "risposta del server non leggibile"}}) {
+		backEnd.Fail("duel_lobby", fault);
+		game.Click("Entra");
+		ASSERT_TRUE(AwaitText(std::string("Non entrato: ") + reason));
+		game.Seconds(6);
+	}
 	game.Click("Entra");
 	ASSERT_TRUE(AwaitText("Ti vengono scalate 100 monete. "));
 	EXPECT_EQ(Coins(), before);

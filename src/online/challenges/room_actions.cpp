@@ -86,7 +86,8 @@ Routine LiveRoomLobbyUI::JoinByCode(std::string code) {
 	JsonValue room;
 	const Replied find = [&](const std::string& reply, const std::string& error) {
 		const auto rooms = MiniJson::Parse(reply);
-		failure = error.empty() && !rooms ? std::string(CloudApi::Unreadable) : error;
+		const bool tells = rooms && (rooms->IsList() || Trim(reply) == "null"); // null = there is no room
+		failure = error.empty() && !tells ? std::string(CloudApi::Unreadable) : error;
 		if (!failure.empty()) return;
 		for (const JsonValue& listed : rooms->Items())
 			if (Upper(MiniJson::Str(listed, "room_code").value_or("")) == code) room = listed;
