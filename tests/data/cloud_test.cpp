@@ -233,6 +233,38 @@ TEST_F(CloudTest, ARefusedRenewalEndsTheSessionButNotTheSignIn) {
 	EXPECT_EQ(CloudSession::RefreshToken(), "OLD");
 }
 
+TEST_F(CloudTest, OnlyTheBackEndItselfEndsASession) {
+	const struct {
+		int status;
+		const char* body;
+		bool ends;
+	} cases[] = {
+		{400, "{\"message\":\"Invalid Refresh Token\"}", true},
+		{401, "{}", true},
+		{403, "{}", true},
+		{403, "<html>", false},
+		{404, "{}", false},
+		{429, "{\"message\":\"rate limit\"}", false},
+		{502, "{}", false},
+		{200, "<html>", false},
+	};
+	for (const auto& [status, body, ends] : cases) {
+		SCOPED_TRACE(std::to_string(status) + body);
+		CloudSession::Forget();
+		CloudSession::SetRefreshToken("OLD");
+		Answer(status, body);
+		Complete(CloudSession::EnsureFresh());
+		EXPECT_EQ(CloudSession::Ended, ends);
+		TakeRequests();
+		Complete(CloudSession::EnsureFresh());
+		EXPECT_EQ(TakeRequests().size(), ends ? 0u : 1u);
+	}
+	Answer(200, Session);
+	CloudSession::Ended = true;
+	EXPECT_EQ(SignIn(), "");
+	EXPECT_FALSE(CloudSession::Ended);
+}
+
 TEST_F(CloudTest, SigningUpMayNeedAConfirmation) {
 	std::string result;
 	const auto signUp = [&] {

@@ -214,10 +214,9 @@ TEST_F(CloudCopyTest, AGameThatComesOnlineLateIsCopiedToo) {
 	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 1; }));
 	game.Restart("");
 	backEnd.Fail("app_config", BackEnd::Fault::Refuse);
-	backEnd.Fail("token", BackEnd::Fault::Hold); // of the wallet, which renews the session meanwhile
 	CloudAuthScreen::Begin();
 	ASSERT_TRUE(Await([] { return CloudAuthScreen::Ready && CloudSession::Offline; }));
-	backEnd.Resume();
+	game.Seconds(31);
 	ASSERT_TRUE(Await([] { return !CloudSession::Offline; }));
 	SaveGameSystem::Save(false, "");
 	EXPECT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 2; }));

@@ -1,6 +1,7 @@
 #include "data/career/career_file.h"
 #include "data/career/save_slots.h"
 #include "data/rules/rule_database.h"
+#include "online/events/events_carousel.h"
 #include "online/online_test.h"
 #include "online/wallet/cloud_wallet.h"
 
@@ -69,6 +70,63 @@ TEST_F(WalletTest, TheOfflineGameEndsWithTheFault) {
 	game.Seconds(31);
 	EXPECT_TRUE(Settled());
 	EXPECT_EQ(Coins(), 380);
+}
+
+TEST_F(WalletTest, WhoStartedWithoutALineIsCheckedWhenItIsBack) {
+	SignInAndPlay();
+	ASSERT_TRUE(Settled());
+	game.Restart("");
+	backEnd.Fail("app_config", BackEnd::Fault::Cut);
+	backEnd.Change([](Tests::Online::World& world) { world.config["min_version_code"] = 42; });
+	CloudAuthScreen::Begin();
+	ASSERT_TRUE(Await([] { return CloudAuthScreen::Ready && CloudSession::Offline; }));
+	Career().TrySpend(120, "candela");
+	game.Seconds(31);
+	EXPECT_TRUE(AwaitText("AGGIORNAMENTO OBBLIGATORIO"));
+	EventsCarouselUI::Open();
+	EXPECT_TRUE(AwaitText("Nessuna rete: riprova quando sei connesso.")) << "no screen is a way round it";
+	EXPECT_TRUE(CloudSession::Offline);
+	EXPECT_EQ(Coins(), 500);
+	backEnd.Change([](Tests::Online::World& world) { world.config["min_version_code"] = 41; });
+	game.Seconds(31);
+	EXPECT_TRUE(Settled());
+	EXPECT_EQ(Coins(), 380);
+}
+
+TEST_F(WalletTest, WhoseSessionHasEndedIsToldOnceAndNothingIsLost) {
+	for (const bool offline : {false, true}) {
+		SCOPED_TRACE(offline);
+		SignInAndPlay();
+		ASSERT_TRUE(Settled());
+		if (offline) {
+			game.Restart("");
+			backEnd.Fail("app_config", BackEnd::Fault::Cut);
+			CloudAuthScreen::Begin();
+			ASSERT_TRUE(Await([] { return CloudAuthScreen::Ready && CloudSession::Offline; }));
+		}
+		const int64_t before = Coins();
+		backEnd.Change([](Tests::Online::World& world) {
+			world.sessions.clear();
+			world.refreshTokens.clear();
+		});
+		Career().TrySpend(10, "candela");
+		if (offline) game.Seconds(31);
+		ASSERT_TRUE(AwaitText("sessione scaduta: riavvia il gioco e accedi"));
+		const int renewals = backEnd.Count("token");
+		game.Seconds(65);
+		EXPECT_FALSE(game.Sees("sessione scaduta"));
+		EXPECT_EQ(backEnd.Count("token"), renewals);
+
+		game.Restart("");
+		CloudAuthScreen::Begin();
+		ASSERT_TRUE(AwaitText("sessione scaduta"));
+		EXPECT_FALSE(game.Sees("riavvia")) << "he has only to sign in";
+		SignInAndPlay();
+		ASSERT_TRUE(Settled());
+		EXPECT_EQ(Coins(), before - 10);
+		game.Restart("");
+		CloudSession::SignOut();
+	}
 }
 
 TEST_F(WalletTest, ASessionThatEndsBeforeItsTimeIsRenewed) {

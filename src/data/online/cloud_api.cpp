@@ -35,8 +35,6 @@ std::shared_ptr<CloudConfig> ReadConfig() {
 	}
 }
 
-constexpr std::string_view SessionOver = "sessione scaduta: riavvia il gioco e accedi";
-
 /// What the back end says, in lower case, and what the player reads.
 // clang-format off
 constexpr std::pair<std::string_view, std::string_view> KnownErrors[] = {
@@ -44,7 +42,7 @@ constexpr std::pair<std::string_view, std::string_view> KnownErrors[] = {
 	{"email not confirmed",         "email non ancora confermata: apri il link che ti abbiamo mandato"},
 	{"user already registered",     "questa email e' gia' registrata: accedi"},
 	{"password should be at least", "la password deve avere almeno 6 caratteri"},
-	{"jwt expired",                 SessionOver},
+	{"jwt expired",                 CloudApi::SessionOver},
 	{"rate limit",                  "troppi tentativi: riprova fra qualche minuto"},
 };
 // clang-format on
@@ -77,13 +75,22 @@ bool TooLong(const std::string& reply, std::string_view path) {
 		   std::ranges::none_of(LongCalls, [&](std::string_view call) { return Contains(path, call); });
 }
 
+constexpr std::string_view RenewalPath = "/auth/v1/token?grant_type=refresh_token";
+
+/// The back end itself won't renew the session. What is no JSON comes from something on the way to it.
+bool RefusesSession(const Http::Call& call, std::string_view path) {
+	return path == RenewalPath && call.status >= 400 && call.status <= 403 &&
+		   MiniJson::Parse(call.text).value_or(JsonValue{}).IsObject();
+}
+
 void Report(const Http::Call& call, std::string_view path, bool withSession, const CloudApi::Replied& done) {
 	if (call.outcome == Http::Outcome::Connection || call.status == 0) return done("", std::string(CloudApi::NetError));
 	if (call.outcome == Http::Outcome::Data || TooLong(call.text, path))
 		return done("", std::string(CloudApi::Unreadable));
 	const std::string text = ValidUtf8(call.text);
 	const bool succeeded = call.outcome == Http::Outcome::Success && call.status < 400;
-	if (withSession && call.status == 401) return done(text, std::string(SessionOver)); // whatever it says of it
+	if ((withSession && call.status == 401) || RefusesSession(call, path))
+		return done(text, std::string(CloudApi::SessionOver)); // whatever it says of it
 	done(text, succeeded ? "" : CloudApi::ErrorText(text, call.status));
 }
 
@@ -110,6 +117,10 @@ Routine CloudApi::Send(std::string method, std::string path, std::string json, b
 	const CloudConfig* config = CloudConfig::Load();
 	if (!config) {
 		done("", "cloud non configurato");
+		co_return;
+	}
+	if (withSession && CloudSession::Offline) {
+		done("", std::string(CloudSession::Ended ? SessionOver : NetError));
 		co_return;
 	}
 	const auto call =
@@ -157,8 +168,13 @@ Routine CloudApi::Refresh(SignedIn done) {
 		done("nessuna sessione");
 		co_return;
 	}
+	const SignedIn take = [&](const std::string& error) {
+		// Renewals may overlap: another one may have brought a newer token.
+		if (error == SessionOver && token == CloudSession::RefreshToken()) CloudSession::Ended = true;
+		done(error);
+	};
 	const std::string json = "{\"refresh_token\":" + MiniJson::Q(token) + "}";
-	co_await SendForSession("/auth/v1/token?grant_type=refresh_token", json, done);
+	co_await SendForSession(std::string(RenewalPath), json, take);
 }
 
 static constexpr size_t LongestMessage = 400; // bytes that a player is shown

@@ -26,6 +26,8 @@ namespace CloudApi {
 
 /// The errors when the back end can't be reached or understood; all others are its refusals.
 inline constexpr std::string_view NetError = "rete", Unreadable = "risposta del server non leggibile";
+/// Once the player's session is no longer accepted.
+inline constexpr std::string_view SessionOver = "sessione scaduta: riavvia il gioco e accedi";
 
 using Replied = std::function<void(const std::string& body, const std::string& error)>;
 using SignedIn = std::function<void(const std::string& error)>;

@@ -59,13 +59,14 @@ std::string CloudSession::TakeSession(const std::string& body) {
 	ExpiresUtc = Clock::UtcTicks() + int64_t((seconds - ExpiryMarginS) * TicksPerSecond);
 	UserId = MiniJson::Str((*reply)["user"], "id").value_or("");
 	Online = true;
-	Offline = false;
+	Offline = Ended = false;
 	return "";
 }
 
 Routine CloudSession::EnsureFresh() {
 	if (!AccessToken.empty() && Clock::UtcTicks() < ExpiresUtc) co_return;
-	if (RefreshToken().empty()) co_return;
+	// Who plays offline comes back by the checks of the way in alone.
+	if (Offline || Ended || RefreshToken().empty()) co_return;
 
 	const CloudApi::SignedIn finish = [](const std::string& error) {
 		if (error.empty() || error == CloudApi::NetError) return;
@@ -128,7 +129,7 @@ void CloudSession::Forget() {
 	UserId.clear();
 	ExpiresUtc = Credits = TrophiesWeek = 0;
 	DoubleTickets = InvitedActive = 0;
-	Online = Offline = WalletMigrated = DailyReady = false;
+	Online = Offline = Ended = WalletMigrated = DailyReady = false;
 	BotUsername = CLOUD_BOT_USERNAME;
 }
 

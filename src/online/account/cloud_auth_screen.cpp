@@ -47,6 +47,11 @@ std::string CloudAuthScreen::NormalizeCode(std::string_view text) {
 
 // The way in
 
+static std::string ForPlayer(const std::string& error) {
+	if (error == CloudApi::SessionOver) return "sessione scaduta"; // the card is where he signs in
+	return error == CloudApi::NetError ? "Nessuna rete: collegati e riprova." : error;
+}
+
 Routine CloudAuthScreen::Flow() {
 	Card(Connecting, "Controllo la versione e il tuo account.");
 	AppVersionGate::Result gate;
@@ -71,13 +76,9 @@ Routine CloudAuthScreen::Flow() {
 	if (refusal == CloudApi::NetError)
 		GoOffline();
 	else if (!refusal.empty())
-		ShowLogin("");
+		ShowLogin(refusal == CloudApi::SessionOver ? ForPlayer(refusal) : "");
 	else
 		co_await AfterLogin();
-}
-
-static std::string ForPlayer(const std::string& error) {
-	return error == CloudApi::NetError ? "Nessuna rete: collegati e riprova." : error;
 }
 
 static void Say(const Handle<Text>& message, std::string_view text, Colour colour) {
@@ -162,7 +163,7 @@ Routine CloudAuthScreen::AfterLogin() {
 		co_return;
 	}
 	if (!refusal.empty()) {
-		ShowLogin(refusal);
+		ShowLogin(ForPlayer(refusal));
 		co_return;
 	}
 	// Before anything of this device replaces what the account has in the cloud.

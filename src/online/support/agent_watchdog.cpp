@@ -9,6 +9,7 @@
 #include "engine/core/scenes.h"
 #include "engine/core/system.h"
 #include "engine/core/text.h"
+#include "online/account/cloud_auth_screen.h"
 #include "online/reply.h"
 #include "online/wallet/cloud_wallet.h"
 
@@ -93,7 +94,7 @@ void AgentWatchdogClient::OnFrame() {
 		WatchWallet();
 	}
 	if (sending || queue.empty() || now < nextSend) return;
-	if (CloudSession::Offline || CloudSession::RefreshToken().empty()) {
+	if (!CloudAuthScreen::Ready || !CloudSession::Connected()) {
 		nextSend = now + LookForAccountEvery; // the stored account is read from a file: not every frame
 		return;
 	}

@@ -12,6 +12,8 @@
 #include "engine/core/preferences.h"
 #include "engine/core/scenes.h"
 #include "engine/ui/controls.h"
+#include "online/account/app_version_gate.h"
+#include "online/account/cloud_auth_screen.h"
 #include "online/cloud/garage_cloud_sync.h"
 #include "online/reply.h"
 #include "ui_input/kits/cloud_ui.h"
@@ -35,6 +37,7 @@ struct State {
 	bool busy = false;                        // a sync is running
 	bool kick = false;                        // sync at the next frame
 	bool announce = false;                    // tell the player how the next one went
+	std::string barred;                       // why the back end leaves him offline, as he was told; empty = it doesn't
 };
 State& TheState() {
 	static State state;
@@ -99,6 +102,14 @@ void Announce() {
 		  (waiting ? " · " + std::to_string(waiting) + " operazioni ancora in coda" : "") + ".");
 }
 
+/// Once, however often the back end says so.
+void TellBarred(std::string_view reason) {
+	std::string& told = TheState().barred;
+	if (told == reason) return;
+	told = reason;
+	if (!told.empty()) Toast(told);
+}
+
 } // namespace
 
 // What the game calls
@@ -137,7 +148,11 @@ void CloudWallet::ClaimDaily() {
 
 void CloudWallet::ForceSync() {
 	if (!Active()) return Toast("Entra col tuo account per sincronizzare il portafoglio.");
-	if (CloudSession::Offline) return Toast("Sei offline: il saldo si aggiorna appena torna la connessione.");
+	if (CloudSession::Ended) return Toast(CloudApi::SessionOver);
+	if (CloudSession::Offline) {
+		const std::string& barred = TheState().barred;
+		return Toast(barred.empty() ? "Sei offline: il saldo si aggiorna appena torna la connessione." : barred);
+	}
 	TheState().announce = TheState().kick = true;
 }
 
@@ -178,8 +193,13 @@ void CloudWallet::OnPause(bool paused) {
 
 void CloudWallet::OnFrame() {
 	State& state = TheState();
-	if (state.busy) return;
 	const double now = Clock::UnscaledTime();
+	if (!CloudAuthScreen::Ready) { // the way in decides first
+		nextReconnect = now + ReconnectEvery;
+		return;
+	}
+	if (state.busy) return;
+	if (CloudSession::Ended) return TellBarred(CloudApi::SessionOver);
 	if (CloudSession::Offline) {
 		if (now < nextReconnect) return;
 		nextReconnect = now + ReconnectEvery;
@@ -197,10 +217,16 @@ void CloudWallet::OnFrame() {
 }
 
 /// A session that is renewed ends the offline game: sync, market and challenges go on, and so does the career's copy.
+/// Until then the next one tries again.
 Routine CloudWallet::Reconnect() {
+	using AppVersionGate::Verdict;
 	TheState().busy = true;
-	const CloudApi::SignedIn ignore = [](const std::string&) {}; // the next one tries again
-	co_await CloudApi::Refresh(ignore);
+	AppVersionGate::Result gate;
+	const auto take = [&gate](const AppVersionGate::Result& result) { gate = result; };
+	co_await AppVersionGate::Check(take);
+	TellBarred(gate.verdict == Verdict::Blocked ? gate.title + ": per ora giochi offline." : "");
+	const CloudApi::SignedIn ignore = [](const std::string&) {};
+	if (gate.verdict == Verdict::Ok) co_await CloudApi::Refresh(ignore);
 	TheState().busy = false;
 	if (!CloudSession::Offline) GarageCloudSync::NotifySaved();
 }
