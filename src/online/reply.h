@@ -1,5 +1,7 @@
 #pragma once
 
+#include <ctime>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -22,5 +24,9 @@ std::string Cut(std::string_view text, size_t units);
 
 /// Another player's text for one of our sentences: short, on one line, without tags.
 std::string Guest(std::string_view text);
+
+/// The player's own time at "2026-05-10T18:30:00+02:00" and its shorter forms; without a zone that is UTC.
+std::optional<std::tm> LocalTime(const std::string& text);
+std::string ClockText(const std::tm& time); // "18:30"
 
 } // namespace Torvella::Cloud

@@ -110,8 +110,43 @@ TEST_F(CloudCopyTest, ACareerThatOpensOnlyElsewhereWaitsUntilHeHasPlayedHere) {
 	EXPECT_EQ(backEnd.Count("garage_sync_parts"), 2) << "its sales are the other device's";
 	EXPECT_THAT(GarageCloudSync::WhyNoTrade(), testing::HasSubstr("su un altro dispositivo"));
 	Career().AddItem(Tests::PricedPart());
+	SaveGameSystem::Save(false, "");
+	game.Restart("");
+	CloudAuthScreen::Begin();
+	EXPECT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 3; })) << "he was told: he is not asked";
+	DeviceKeyVault::ResetForTests();
+}
+
+TEST_F(CloudCopyTest, WhoHasPlayedHereIsAskedBeforeACareerThatOpensOnlyElsewhereIsReplaced) {
+	SignInAndPlay();
+	Career().AddItem(Tests::PricedPart());
+	SaveGameSystem::Save(false, "");
 	game.Seconds(91);
+	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") == 2; }));
+
+	DeviceKeyVault::ResetForTests();
+	DeviceKeyVault::SetProvider([](const fs::path&) { return Engine::Bytes(32, 7); });
+	game.RestartAs("portatile", "");
+	const std::string mine = Career().AddItem(Tests::PricedPart())->uid;
+	SignIn();
+	ASSERT_TRUE(AwaitText("Sostituisci la copia"));
+	game.Click("Lasciala");
+	ASSERT_TRUE(Await([] { return CloudAuthScreen::Ready; }));
+	SaveGameSystem::Save(false, "");
+	game.Seconds(200);
+	EXPECT_FALSE(game.Sees("Sostituisci la copia")) << "once in a run";
+	EXPECT_EQ(backEnd.Count("garage_save_put") + backEnd.Count("garage_sync_parts"), 4);
+	EXPECT_THAT(GarageCloudSync::WhyNoTrade(), testing::HasSubstr("al prossimo avvio"));
+
+	game.Restart("");
+	CloudAuthScreen::Begin();
+	ASSERT_TRUE(AwaitText("Sostituisci la copia"));
+	game.Click("Sostituisci la copia");
 	EXPECT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 3; }));
+	EXPECT_TRUE(Career().FindItem(mine));
+	game.Restart("");
+	CloudAuthScreen::Begin();
+	EXPECT_TRUE(Await([] { return CloudAuthScreen::Ready; })) << "and is not asked again";
 	DeviceKeyVault::ResetForTests();
 }
 

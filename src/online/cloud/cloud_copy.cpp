@@ -10,9 +10,12 @@
 #include "engine/core/json.h"
 #include "engine/core/log.h"
 #include "engine/core/loop.h"
+#include "engine/core/preferences.h"
 #include "engine/core/scenes.h"
+#include "engine/core/text.h"
 #include "online/cloud/deliveries.h"
 #include "online/cloud/garage_cloud_sync.h"
+#include "online/reply.h"
 #include "ui_input/kits/cloud_ui.h"
 
 /// The saved slots and their copy in the cloud: whole files, up after a save, down when this device lacks them.
@@ -24,6 +27,8 @@ namespace fs = std::filesystem;
 using SaveGameSystem::CareerFile, SaveGameSystem::SummaryFile, SaveGameSystem::WorkshopFile;
 static constexpr std::string_view SlotFiles[] = {CareerFile, WorkshopFile, SummaryFile};
 static constexpr double PushEvery = 90, LastPushS = 5; // s
+/// The account that was told, before anything was played here, that this will replace its career in the cloud.
+static constexpr std::string_view ToldKey = "TV.Cloud.Told";
 
 namespace {
 struct State {
@@ -34,6 +39,7 @@ struct State {
 	bool restored = false; // in this run, before the hand-over
 	double quitsAt = 0;    // s, real time; 0 = the game goes on
 	std::string elsewhere; // the account that was told so: its career opens only on another device
+	std::string left;      // the account whose copy the player leaves as it is, until the next start
 };
 State& TheState() {
 	static State state;
@@ -244,22 +250,38 @@ static T Read(const CloudSlot& slot, std::string_view name) {
 	}
 }
 
+/// "2025-06-15 15:06:40Z" by the player's clock, and what it says.
+static std::string LastPlayed(const std::string& utc) {
+	const auto time = LocalTime(utc);
+	if (!time) return "";
+	return ", ultima partita il " + std::to_string(time->tm_mday) + "/" + std::to_string(time->tm_mon + 1) + "/" +
+		   std::to_string(time->tm_year + 1900) + " alle " + ClockText(*time);
+}
+
 /// What tells two careers apart. Their money does not: both have the account's balance.
 static std::string InShort(const SaveData& career, const AllodolaSimSave& workshop, const SlotMeta& meta) {
 	const auto count = [](auto number, const char* one, const char* more) {
 		return std::to_string(number) + (number == 1 ? one : more);
 	};
 	const auto isPart = [](const ItemPtr& item) { return !item->partId.starts_with("stock_"); };
-	int races = 0, year = 0, month = 0, day = 0;
+	int races = 0;
 	for (const StatePtr& state : workshop.vehicles) races += state->racesRun;
 	const std::string played =
 		meta.lastPlayedUtc.empty() ? Clock::UtcSortable(career.lastModifiedUtcTicks) : meta.lastPlayedUtc;
-	std::sscanf(played.c_str(), "%4d-%2d-%2d", &year, &month, &day);
 	return std::to_string(std::ranges::count(career.vehicles, "allodola_ru3", &OwnedVehicle::vehicleId)) +
 		   " scooter, " + count(career.engineRack.size(), " motore", " motori") + " sulla rastrelliera, " +
 		   count(std::ranges::count_if(career.inventory, isPart), " pezzo", " pezzi") + ", " +
-		   count(races, " gara", " gare") + ", ultima partita il " + std::to_string(day) + "/" + std::to_string(month) +
-		   "/" + std::to_string(year);
+		   count(races, " gara", " gare") + LastPlayed(played);
+}
+
+/// Both answers act; nothing when he left without one.
+static Routine Ask(std::string text, std::string_view yes, std::string_view no, std::optional<bool>& answer) {
+	const auto said = std::make_shared<std::optional<bool>>();
+	const Handle<Node> dialog = AllodolaSim::CloudUI::Confirm(
+		"Nel cloud c'è un'altra carriera", text, yes, [said] { *said = true; }, no, [said] { *said = false; });
+	const auto isOver = [said, dialog] { return said->has_value() || !dialog; };
+	co_await Until(isOver);
+	answer = *said;
 }
 
 /// Whether the open career gives way to the cloud's: when nothing was played in it, else as the player says. Nothing
@@ -275,13 +297,8 @@ static Routine Choose(const CloudSlot& slot, std::optional<bool>& givesWay) {
 	const std::string theirs =
 		InShort(*slot.career, Read<AllodolaSimSave>(slot, WorkshopFile), Read<SlotMeta>(slot, SummaryFile));
 	if (!SaveGameSystem::Save(false, "")) co_return; // the backup that may be left of it is of now
-	const auto answer = std::make_shared<std::optional<bool>>();
-	const Handle<Node> dialog = AllodolaSim::CloudUI::Confirm(
-		"Nel cloud c'è un'altra carriera", "<b>Quella nel cloud</b>\n" + theirs + "\n\n<b>Questa</b>\n" + ours,
-		"Riprendi quella", [answer] { *answer = true; }, "Tieni questa", [answer] { *answer = false; });
-	const auto isOver = [answer, dialog] { return answer->has_value() || !dialog; };
-	co_await Until(isOver);
-	givesWay = *answer;
+	const std::string both = "<b>Quella nel cloud</b>\n" + theirs + "\n\n<b>Questa</b>\n" + ours;
+	co_await Ask(both, "Riprendi quella", "Tieni questa", givesWay);
 }
 
 /// Keeps the cloud's career among the slot's backups: once, however often two accounts take turns here.
@@ -326,8 +343,34 @@ static bool TellsOfSlots(const JsonValue& reply) {
 /// The account's career opens only on another device, and here is none yet that could take its place.
 static bool WaitsForPlay(const std::string& user) { return TheState().elsewhere == user && NothingPlayed(); }
 
+/// Whether what is played here may take the place of a career in the cloud that opens only on another device: when the
+/// player was told so before he played, or says so now.
+static Routine MayReplace(std::string user, SlotMeta theirs, bool& may) {
+	may = false;
+	if (NothingPlayed()) {
+		TheState().elsewhere = user;
+		Preferences::SetText(ToldKey, user);
+		Preferences::Flush();
+		AllodolaSim::CloudUI::Toast("La tua carriera si apre solo sul dispositivo che l'ha salvata. Se giochi qui ne "
+									"cominci un'altra, che ne prende il posto nel cloud.",
+									12);
+		co_return;
+	}
+	may = Preferences::Text(ToldKey) == user;
+	if (may || CareerInHands()) co_return;
+	const std::string text = WithoutTags(theirs.vehicleSummary) + LastPlayed(theirs.lastPlayedUtc) +
+							 ".\nSi apre solo sul dispositivo che l'ha salvata. Se la lasci, fino al prossimo avvio "
+							 "quella di qui resta senza copia, e non compri né vendi.";
+	std::optional<bool> answer;
+	co_await Ask(text, "Sostituisci la copia", "Lasciala", answer);
+	may = answer.value_or(false);
+	if (answer == false) TheState().left = user;
+}
+
 std::string GarageCloudSync::WhyNoTrade() {
 	if (MayUpload()) return "";
+	if (const std::string& left = TheState().left; !left.empty() && left == CloudSession::UserId)
+		return "nel cloud hai lasciato l'altra carriera: per comprare e vendere qui sostituiscila al prossimo avvio";
 	return WaitsForPlay(CloudSession::UserId)
 			   ? "la tua carriera è su un altro dispositivo: qui compri e vendi dopo aver cominciato a giocare"
 			   : "la copia nel cloud non è ancora stata letta: riprova fra poco";
@@ -336,7 +379,7 @@ std::string GarageCloudSync::WhyNoTrade() {
 Routine GarageCloudSync::RestoreMissingSlots() {
 	co_await CloudSession::EnsureFresh();
 	const std::string user = CloudSession::UserId;
-	if (user.empty() || WaitsForPlay(user)) co_return;
+	if (user.empty() || user == TheState().left || WaitsForPlay(user)) co_return;
 	std::optional<JsonValue> rows;
 	const CloudApi::Replied take = [&rows](const std::string& body, const std::string& error) {
 		if (error.empty()) rows = MiniJson::Parse(body);
@@ -346,7 +389,9 @@ Routine GarageCloudSync::RestoreMissingSlots() {
 
 	const bool firstMeeting = !MayUpload();
 	std::vector<CloudSlot> slots = ReadSlots(*rows, firstMeeting);
-	const bool opensElsewhere = std::ranges::any_of(slots, OpensElsewhere);
+	const auto sealed = std::ranges::find_if(slots, OpensElsewhere);
+	const bool opensElsewhere = sealed != slots.end();
+	const SlotMeta theirs = opensElsewhere ? Read<SlotMeta>(*sealed, SummaryFile) : SlotMeta();
 	std::erase_if(slots, std::not_fn(IsNew));
 	std::optional<bool> givesWay = false;
 	const auto rival = std::ranges::find(slots, SaveGameSystem::ActiveSlot(), &CloudSlot::number);
@@ -366,19 +411,13 @@ Routine GarageCloudSync::RestoreMissingSlots() {
 			complete = false;
 		}
 	}
-	if (firstMeeting && opensElsewhere && NothingPlayed()) {
-		TheState().elsewhere = user;
-		complete = false;
-		AllodolaSim::CloudUI::Toast("La tua carriera si apre solo sul dispositivo che l'ha salvata. Se giochi qui ne "
-									"cominci un'altra, che ne prende il posto nel cloud.",
-									12);
-	}
-	if (complete) { // else the only copy is the one in the cloud
-		CloudSession::SetMetAccount(user);
-		TheState().restored = firstMeeting;
-	}
 	if (restored == 1) AllodolaSim::CloudUI::Toast("Carriera riscaricata dal cloud.");
 	if (restored > 1) AllodolaSim::CloudUI::Toast(std::to_string(restored) + " carriere riscaricate dal cloud.");
+	if (complete && firstMeeting && opensElsewhere) co_await MayReplace(user, theirs, complete);
+	if (!complete || user != CloudSession::UserId) co_return; // the only copy is the one in the cloud
+	Preferences::Delete(ToldKey);
+	CloudSession::SetMetAccount(user);
+	TheState().restored = firstMeeting;
 }
 
 } // namespace Torvella::Cloud

@@ -23,7 +23,8 @@ bool LastUploadGoesOn();
 /// Whether this device already holds what the signed-in account had in the cloud, and so may replace it.
 bool MayUpload();
 /// Where the account is met for the first time, or after another one, and the open career was played, the player
-/// chooses between that and the cloud's. A career that doesn't open here stays in the cloud until he has played.
+/// chooses between that and the cloud's. A career that doesn't open here stays in the cloud until he has played,
+/// knowing that this replaces it, or says that it may be replaced.
 Engine::Routine RestoreMissingSlots();
 
 /// Why nothing can be bought and sold with the open career yet: it may still give way to the cloud's. Italian; empty =

@@ -1,7 +1,5 @@
 #include "online/events/events_carousel.h"
 
-#include <chrono>
-#include <ctime>
 #include <span>
 
 #include "data/online/cloud_api.h"
@@ -43,36 +41,14 @@ static std::string Map(std::span<const Name> names, const std::string& key, cons
 
 // Texts of an event
 
-/// UTC seconds of "2026-05-10T18:30:00+02:00" and its shorter forms; without a zone it is UTC.
-static std::optional<std::time_t> ReadTime(const std::string& text) {
-	int year = 0, month = 0, day = 0, hour = 0, minute = 0, read = 0;
-	if (std::sscanf(text.c_str(), "%4d-%2d-%2d%*1[T ]%2d:%2d%n", &year, &month, &day, &hour, &minute, &read) != 5)
-		return std::nullopt;
-	const std::chrono::year_month_day date{std::chrono::year(year), std::chrono::month(unsigned(month)),
-										   std::chrono::day(unsigned(day))};
-	if (!date.ok() || hour < 0 || hour > 23 || minute < 0 || minute > 59) return std::nullopt;
-	const std::string_view rest = std::string_view(text).substr(size_t(read));
-	int offset = 0; // minutes east of Greenwich
-	if (const size_t sign = rest.find_first_of("+-"); sign != std::string_view::npos) {
-		int hours = 0, minutes = 0;
-		std::sscanf(std::string(rest.substr(sign + 1)).c_str(), "%2d%*1[:]%2d", &hours, &minutes);
-		offset = (rest[sign] == '-' ? -1 : 1) * (hours * 60 + minutes);
-	}
-	const auto time = std::chrono::sys_days(date) + std::chrono::hours(hour) + std::chrono::minutes(minute - offset);
-	return std::chrono::system_clock::to_time_t(time);
-}
-
 std::string EventsCarouselUI::StartText(std::string_view startsAt) {
 	constexpr const char* Days[] = {"domenica", "lunedì", "martedì", "mercoledì", "giovedì", "venerdì", "sabato"};
 	constexpr const char* Months[] = {"gennaio", "febbraio", "marzo",     "aprile",  "maggio",   "giugno",
 									  "luglio",  "agosto",   "settembre", "ottobre", "novembre", "dicembre"};
-	const auto utc = ReadTime(std::string(startsAt));
-	std::tm local{};
-	if (!utc || !localtime_r(&*utc, &local)) return "";
-	char clock[8];
-	std::strftime(clock, sizeof clock, "%H:%M", &local);
-	return std::string(Days[local.tm_wday]) + " " + std::to_string(local.tm_mday) + " " + Months[local.tm_mon] + " · " +
-		   clock;
+	const auto local = LocalTime(std::string(startsAt));
+	if (!local) return "";
+	return std::string(Days[local->tm_wday]) + " " + std::to_string(local->tm_mday) + " " + Months[local->tm_mon] +
+		   " · " + ClockText(*local);
 }
 
 std::string EventsCarouselUI::ExtraText(const JsonValue& event) {
