@@ -5,21 +5,14 @@
 #include "simulation/running/engine_diagnostics.h"
 #include "ui_input/adaptation/responsive_scaler.h"
 #include "ui_input/kits/allodola_ui.h"
-#include "ui_input/kits/cloud_ui.h"
 #include "ui_input/kits/graph.h"
 #include "workshop_rules/economy/titles.h"
+#include "workshop_scene/workshop_screen.h"
 
 namespace Torvella::AllodolaSim {
 
 using namespace Engine;
 using AllodolaUI::Num;
-
-SessionPtr DynoTelemetryUI::AtRest() {
-	const SessionPtr session = WorkshopSession::Current();
-	if (!session || session->dyno->phase != RunPhase::Running) return session;
-	CloudUI::Toast("Lancio in corso al banco prova: il motore si regola quando è finito");
-	return nullptr;
-}
 
 namespace {
 
@@ -49,29 +42,25 @@ float Nice(float value) {
 // What the buttons do. All but start and stop wait until a pull is over.
 
 void ChangeGear(int step) {
-	if (const SessionPtr session = DynoTelemetryUI::AtRest())
+	if (const SessionPtr session = SessionAtRest())
 		session->dyno->gear =
 			std::clamp(session->dyno->gear + step, 1, int(session->build->vehicle->gearRatios.size()));
 }
 
 void ChangeJet(int step) {
-	const SessionPtr session = DynoTelemetryUI::AtRest();
+	const SessionPtr session = SessionAtRest();
 	if (!session) return;
 	const int jet = session->CurrentJet();
 	if (jet <= 0)
 		return session->Message(
 			"Getto di riferimento non disponibile per questo carburatore (manca il dato nella bibbia)");
-	const int gear = session->dyno->gear;
 	session->SetJet(jet + step);
-	session->dyno->gear = gear; // pulls are compared in the same gear
 }
 
 void ChangeAdv(int step) {
-	const SessionPtr session = DynoTelemetryUI::AtRest();
+	const SessionPtr session = SessionAtRest();
 	if (!session) return;
-	const int gear = session->dyno->gear;
 	session->SetAdvance(session->build->Advance(session->build->peakRpm) + float(step));
-	session->dyno->gear = gear;
 	session->Sfx(SoundCues::Click);
 }
 

@@ -18,10 +18,6 @@ public:
 	/// Below a canvas, at the place of a drawer.
 	static DynoTelemetryUI& Build(Engine::Node& parent);
 
-	/// The session, when its engine may be changed now: any new setting would end a pull. Then the player is told, and
-	/// there is none.
-	static SessionPtr AtRest();
-
 	void OnFrame() override;
 	DynoTelemetryUI();
 	~DynoTelemetryUI() override;

@@ -7,6 +7,7 @@
 #include "ui_input/kits/sprite_shapes.h"
 #include "workshop_rules/session/dyno_run.h"
 #include "workshop_rules/session/workshop_session.h"
+#include "workshop_scene/workshop_screen.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -179,7 +180,7 @@ void SparkPlugReaderUI::Inspect() {
 }
 
 void SparkPlugReaderUI::Renew() {
-	const SessionPtr session = WorkshopSession::Current();
+	const SessionPtr session = SessionAtRest();
 	if (!session) return;
 	session->state->plug->Clear();
 	shown = false;

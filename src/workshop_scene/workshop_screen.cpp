@@ -265,6 +265,13 @@ void WorkshopUIManager::OpenDremel() {
 	SceneTransitionManager::Load(std::string(WorkshopSaveSystem::ClassicScene), "verso il banco Dremel");
 }
 
+SessionPtr SessionAtRest() {
+	const SessionPtr session = WorkshopSession::Current();
+	if (!session || session->dyno->phase != RunPhase::Running) return session;
+	CloudUI::Toast("Lancio in corso al banco prova: si lavora sulla Allodolina quando è finito");
+	return nullptr;
+}
+
 // Messages and sounds
 
 void WorkshopUIManager::Toast(const std::string& text) { MaestroAdviceCenter::Post(text, "", nullptr); }

@@ -100,6 +100,10 @@ private:
 	float crankBalance = 1;
 };
 
+/// The session, when the engine may be changed or a part fitted now: both would end a pull on the dyno. Then the player
+/// is told, and there is none. For the start of what he does; the session itself always acts.
+SessionPtr SessionAtRest();
+
 /// What the folders above and later files give to the screen.
 namespace WorkshopHooks {
 

@@ -9,6 +9,7 @@
 #include "workshop_drawers/shop/adaptation_dialog.h"
 #include "workshop_drawers/shop/crank_strokes.h"
 #include "workshop_rules/economy/shop_catalogue.h"
+#include "workshop_rules/session/dyno_run.h"
 #include "workshop_rules/session/workshop_session.h"
 
 using namespace Torvella;
@@ -208,6 +209,27 @@ TEST_F(Shop, PlansAProjectForTheWishedPower) {
 	MaestroAdviceCenter::Reopen();
 	EXPECT_TRUE(game.Sees("Guidami alla riparazione")); // the newest notice leads on
 	EXPECT_TRUE(game.Sees("Sostituzione in corso: finiscila prima"));
+}
+
+TEST_F(Shop, FitsNothingDuringAPull) {
+	const auto pull = s->dyno;
+	ASSERT_TRUE(pull->Start());
+	const ItemPtr mirror = s->save->AddItem("specchietto_tondo_cromato");
+	shop.SelectForTest(Exhausts, mirror->partId);
+	game.Click("Monta");
+	EXPECT_TRUE(game.Sees("Lancio in corso al banco prova"));
+	game.Click("◄  Elenco");
+	Wish(15);
+	const int money = s->save->money = 5000;
+	game.Click("ProgettoConferma"); // else he would pay for parts that stay on the shelf
+	game.Click("ProvaLivello");
+	EXPECT_EQ(s->save->money, money);
+	EXPECT_EQ(s->dyno, pull);
+
+	pull->Abort();
+	shop.SelectForTest(Exhausts, mirror->partId);
+	game.Click("Monta");
+	EXPECT_TRUE(mirror->IsInstalled());
 }
 
 TEST_F(Shop, LeavesOnePageForEachPressOfThePadsBackButton) {

@@ -5,6 +5,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "support/mechanic.h"
+#include "workshop_rules/session/dyno_run.h"
 #include "workshop_scene/bench/anchor_bench.h"
 #include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/bench/pad_bench.h"
@@ -151,6 +152,21 @@ TEST_F(BenchTest, LooseningTakesItsTime) {
 	EXPECT_TRUE(Installed("dado_asse_ruota"));
 	game.Hold("Marcatore_Chiave", 1.5);
 	EXPECT_FALSE(Installed("dado_asse_ruota"));
+}
+
+TEST_F(BenchTest, NothingComesOffDuringAPull) {
+	StripDownTo("impianto_elettrico");
+	ASSERT_TRUE(session->dyno->Start()) << said;
+	const auto installed = [this] { return session->state->assembly->installed.size(); };
+	const size_t before = installed();
+	mechanic.TakeApart(true);
+	mechanic.Step();
+	EXPECT_EQ(session->dyno->phase, RunPhase::Running);
+	EXPECT_EQ(installed(), before);
+	EXPECT_TRUE(game.Sees("Lancio in corso al banco prova"));
+	session->dyno->Abort();
+	mechanic.Step();
+	EXPECT_EQ(installed(), before - 1);
 }
 
 // ------------------------------------------------------------------------------------------------------- questions

@@ -4,8 +4,8 @@
 #include "simulation/engine/carburettor_jets.h"
 #include "simulation/engine/fuel_mix.h"
 #include "simulation/engine/intake_rules.h"
-#include "workshop_drawers/dyno_drawer.h"
 #include "workshop_rules/session/workshop_session.h"
+#include "workshop_scene/workshop_screen.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -26,17 +26,17 @@ static float JetNeeded(const WorkshopSession& session) {
 // What the buttons do
 
 static void ChangeJet(int step) {
-	if (const SessionPtr session = DynoTelemetryUI::AtRest()) session->SetJet(session->CurrentJet() + step);
+	if (const SessionPtr session = SessionAtRest()) session->SetJet(session->CurrentJet() + step);
 }
 
 static void FitRightJet() {
-	const SessionPtr session = DynoTelemetryUI::AtRest();
+	const SessionPtr session = SessionAtRest();
 	const float need = session ? JetNeeded(*session) : 0;
 	if (need > 0) session->SetJet(RoundToInt(need));
 }
 
 static void Oil(float percent) {
-	const SessionPtr session = DynoTelemetryUI::AtRest();
+	const SessionPtr session = SessionAtRest();
 	if (!session) return;
 	session->SetOil(session->state->fuelOilPct + percent);
 	session->Sfx(SoundCues::Clink);

@@ -6,6 +6,7 @@
 #include "workshop_rules/session/workshop_session.h"
 #include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/engine_stand/holographic_ghost.h"
+#include "workshop_scene/workshop_screen.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -58,7 +59,7 @@ void MasterMechanicHUD::ChooseOption(int option) {
 }
 
 void MasterMechanicHUD::InstallWithTorque(float nm) {
-	const SessionPtr session = WorkshopSession::Current();
+	const SessionPtr session = SessionAtRest();
 	if (!session) return;
 	const NodePtr node = CurrentNode();
 	if (!node) return session->Message("Fase " + std::to_string(activePhase) + " completata");
@@ -72,7 +73,7 @@ void MasterMechanicHUD::InstallWithTorque(float nm) {
 }
 
 void MasterMechanicHUD::RemoveLastInstalled() {
-	const SessionPtr session = WorkshopSession::Current();
+	const SessionPtr session = SessionAtRest();
 	if (!session) return;
 	NodePtr node;
 	std::string progress;

@@ -8,6 +8,7 @@
 #include "workshop_rules/session/part_replacement.h"
 #include "workshop_rules/session/workshop_session.h"
 #include "workshop_scene/bench/engine_bench.h"
+#include "workshop_scene/workshop_screen.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -155,7 +156,10 @@ void DiagnosisViewer::ResolveCurrent() {
 	std::optional<RepairGuide::Route> route;
 	if (!IsPutRight(report.fault, *session)) {
 		route = ToSetting(report, *session);
-		if (!route) EngineBenchDirect::TurnToMounting();
+		if (!route) {
+			if (!SessionAtRest()) return;
+			EngineBenchDirect::TurnToMounting();
+		}
 		session->ResolveWithMaestro(report, hint);
 	}
 	Hide();

@@ -4,10 +4,10 @@
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "simulation/engine/machining_requirements.h"
-#include "workshop_drawers/dyno_drawer.h"
 #include "workshop_rules/master/master_mechanic.h"
 #include "workshop_rules/session/part_replacement.h"
 #include "workshop_rules/session/workshop_session.h"
+#include "workshop_scene/workshop_screen.h"
 
 namespace Torvella::AllodolaSim::GuideTools {
 
@@ -68,7 +68,7 @@ int StartReplace(int component) {
 }
 
 void Gasket(int direction) {
-	const SessionPtr session = DynoTelemetryUI::AtRest();
+	const SessionPtr session = SessionAtRest();
 	if (!session) return;
 	const PartPtr mounted = session->build->gasket;
 	const auto* at = std::ranges::find(Gaskets, mounted ? mounted->id : "");
@@ -94,7 +94,7 @@ static std::vector<std::string> MissingMachining(const WorkshopSession& session)
 }
 
 Routine Machining() {
-	const SessionPtr session = WorkshopSession::Current();
+	const SessionPtr session = SessionAtRest();
 	if (!session) co_return;
 	if (session->ReplacementActive()) {
 		session->Message(session->FinishFirst());
@@ -115,7 +115,7 @@ Routine Machining() {
 	session->Message("Lavorazione in corso: " + MasterMechanicAdvisor::MachiningName(missing.front()));
 	co_await Seconds(MachiningTime);
 	session->Sfx(SoundCues::DremelOff); // also when it can't be paid
-	session->DoMachining(missing.front());
+	if (SessionAtRest()) session->DoMachining(missing.front());
 }
 
 } // namespace Torvella::AllodolaSim::GuideTools

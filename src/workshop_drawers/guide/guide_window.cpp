@@ -12,6 +12,7 @@
 #include "workshop_rules/master/master_mechanic.h"
 #include "workshop_rules/session/workshop_session.h"
 #include "workshop_scene/bench/engine_bench.h"
+#include "workshop_scene/workshop_screen.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -111,8 +112,9 @@ void GuideWindow::OfferNext() {
 }
 
 void GuideWindow::StartOrCancel() {
-	const SessionPtr session = WorkshopSession::Current();
-	if (!session || !session->ReplacementActive()) return void(GuideTools::StartReplace(replaceIdx));
+	const SessionPtr session = SessionAtRest();
+	if (!session) return;
+	if (!session->ReplacementActive()) return void(GuideTools::StartReplace(replaceIdx));
 	session->CancelReplacement();
 	session->Message("Sostituzione annullata: rimonta i pezzi tolti con la guida");
 }

@@ -11,6 +11,7 @@
 #include "workshop_rules/master/project_analysis.h"
 #include "workshop_rules/session/workshop_session.h"
 #include "workshop_scene/bench/engine_bench.h"
+#include "workshop_scene/workshop_screen.h"
 
 namespace Torvella::AllodolaSim::InventoryProject {
 
@@ -118,7 +119,7 @@ std::vector<ItemPtr> ProjectCandidates(std::vector<std::string>* skipped) {
 }
 
 void StartProjectFromInventory() {
-	const SessionPtr session = WorkshopSession::Current();
+	const SessionPtr session = SessionAtRest();
 	if (!session) return;
 	if (session->ReplacementActive()) return session->Message(session->FinishFirst());
 

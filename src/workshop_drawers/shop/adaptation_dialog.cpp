@@ -54,7 +54,7 @@ void AdaptationPlanUI::MountOrPlan(const PartPtr& part, const ItemPtr& item) {
 	const SessionPtr session = WorkshopSession::Current();
 	if (!session || !part || !item || !Available(*item)) return;
 	if (AdaptationPlan::For(session.get(), part, item).NeedsAdaptation()) return Show(part, item);
-	if (ShopCatalog::MountOnAllodola(session.get(), part.get(), item)) ShowBench();
+	if (SessionAtRest() && ShopCatalog::MountOnAllodola(session.get(), part.get(), item)) ShowBench();
 }
 
 bool AdaptationPlanUI::Available(const InventoryItem& item) {
@@ -91,7 +91,7 @@ void AdaptationPlanUI::OnFrame() {
 }
 
 void AdaptationPlanUI::MountPart() {
-	const SessionPtr session = WorkshopSession::Current();
+	const SessionPtr session = SessionAtRest();
 	if (item && !Available(*item)) return Hide(); // sold meanwhile
 	if (!session || !plan.part || !AdaptationPlan::Mount(session.get(), plan)) return;
 	Hide();
@@ -176,6 +176,7 @@ void AdaptationPlanUI::AddStep(size_t index) {
 		AllodolaUI::Button(row, reopens ? "Dremel" : "Azione", reopens ? "Apri il DREMEL" : step.button, ButtonAt, 26);
 	if (acts) button.node().Get<Image>()->SetColour(ActionBg);
 	button.clicked.Add([this, step] {
+		if (step.act == Act::Rettifica && !SessionAtRest()) return;
 		const InUse alive(this); // the way to the porting bench ends the scene
 		AdaptationPlan::Do(WorkshopSession::Current().get(), plan, step);
 		Refresh(true);

@@ -94,7 +94,7 @@ void TuningConsultant::UpdateRecommendation() {
 }
 
 void TuningConsultant::TryLevel() {
-	const SessionPtr session = WorkshopSession::Current();
+	const SessionPtr session = SessionAtRest();
 	if (!session || !recommended) return;
 	session->ApplyLevelPreset(*recommended);
 	changed();
@@ -167,7 +167,7 @@ void TuningConsultant::RefreshProject() {
 }
 
 void TuningConsultant::ConfirmProject() {
-	const SessionPtr session = WorkshopSession::Current();
+	const SessionPtr session = SessionAtRest();
 	if (!session || !recommended || session->ReplacementActive()) return;
 	std::vector<ItemPtr> items; // all are bought before any is judged: they may need each other
 	int spent = 0;

@@ -86,6 +86,7 @@ BenchAction EngineBenchDirect::AnchorKind(const PartNode& target, const Ray& ray
 }
 
 void EngineBenchDirect::Act(BenchAction kind, const PartNode& node) {
+	if (!SessionAtRest()) return;
 	switch (kind) {
 	case BenchAction::Take:
 		return Take(node);
@@ -259,7 +260,7 @@ void EngineBenchDirect::TapMounting(const PartNode* picked, bool loose) const {
 }
 
 void EngineBenchDirect::StartTargeted() {
-	const SessionPtr session = WorkshopSession::Current();
+	const SessionPtr session = SessionAtRest();
 	const NodePtr node = session ? session->blueprint->Find(std::exchange(targetedFor, "")) : nullptr;
 	if (node && session->StartReplacement(Lower(node->displayName), {node->id}, "") > 0) SetRemoveMode(true);
 }

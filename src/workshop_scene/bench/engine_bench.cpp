@@ -49,7 +49,9 @@ void EngineBenchDirect::WireButtons() {
 	press(screen.detailBtn, [this] {
 		if (ui && ui->canvas.hud) ui->canvas.hud->ToggleGuide();
 	});
-	withSession(screen.rettificaBtn, [](WorkshopSession& session) { session.SendToRettifica(); });
+	withSession(screen.rettificaBtn, [](WorkshopSession& session) {
+		if (SessionAtRest()) session.SendToRettifica();
+	});
 	withSession(screen.sparesBtn, [](WorkshopSession& session) { DamageEconomy::BuySpares(session); });
 	withSession(screen.regrindBtn, [](WorkshopSession& session) { DamageEconomy::Regrind(session); });
 }

@@ -15,7 +15,7 @@ using namespace Engine;
 
 bool TelaioDirectMode::Enter() {
 	if (Active()) return true;
-	const SessionPtr session = WorkshopSession::Current();
+	const SessionPtr session = SessionAtRest();
 	const Handle<WorkshopSceneBootstrap> room = WorkshopSceneBootstrap::Instance;
 	Node* anchor = room ? room->LiftAnchor() : nullptr;
 	Camera* camera = Camera::Main();
