@@ -100,8 +100,17 @@ TEST_F(AssemblyGuidePanel, CountsReportsThatNobodyHasRead) {
 		EXPECT_FALSE(s->ReplacementActive() || RepairGuide::Active()) << int(mended);
 		EXPECT_TRUE(game.Sees("questo è già sistemato")) << "also without opening the log";
 	}
+	s->state->reports.back()->fault = LeanMixture;
 	s->state->reports.back()->fatal = true;
-	s->vehicle->SetFailure(EngineFailure::ConRod);
+	for (const float jet : {0.9f, 1.0f}) { // repaired, but its jet is as it was; or air leaks in
+		s->vehicle->jetRatio = jet;
+		s->state->faults->flywheelSealLipOk = false;
+		game.Click("ReportDiagnosi");
+		game.Click("RisolviMaestro");
+		EXPECT_EQ(RepairGuide::Active(), jet < 1);
+		RepairGuide::Stop();
+	}
+	s->vehicle->SetFailure(EngineFailure::Seizure);
 	EngineBenchDirect::Instance()->SetRemoveMode(true);
 	game.Click("ReportDiagnosi");
 	game.Click("RisolviMaestro");

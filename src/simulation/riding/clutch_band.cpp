@@ -4,7 +4,10 @@
 
 namespace Torvella {
 
-float ClutchLeft(float wearPct) { return 1 - 0.3f * std::clamp(wearPct / 100, 0.0f, 1.0f); }
+float ClutchHoldsNm(const EngineBuild& build) {
+	const float worn = build.owned ? std::clamp(build.owned->clutchWear / 100, 0.0f, 1.0f) : 0;
+	return build.clutchCapacityNm * (1 - 0.3f * worn);
+}
 
 ClutchBand ClutchBand::For(const EngineBuild& build) {
 	const CurvePtr curve = UnifiedEngineCurve::Build(build, 100);

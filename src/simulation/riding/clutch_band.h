@@ -4,8 +4,8 @@
 
 namespace Torvella {
 
-/// What a worn clutch still holds of its torque: 1 = as new, 0.7 with its discs at the end.
-float ClutchLeft(float wearPct);
+/// The torque at which the clutch begins to slip, worn as it is: discs at their end hold 0.7 of it.
+float ClutchHoldsNm(const EngineBuild& build);
 
 /// Engine speeds between which a rider doses the clutch to get away well.
 struct ClutchBand {

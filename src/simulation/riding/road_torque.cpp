@@ -37,8 +37,7 @@ float TwoStrokeDynoAndRoadPhysics::Step(float dt, float wheelOmega) {
 	const float ratio = gear > 0 ? DynoMathSolver::OverallRatio(*build->vehicle, gear - 1) : 0;
 	const float wheelRpm = ratio * wheelOmega * RpmPerRad; // as the engine would turn with a closed clutch
 	const float inertia = std::max(build->flywheelInertia, 0.005f);
-	const float worn = build->owned ? ClutchLeft(build->owned->clutchWear) : 1;
-	const float capacity = build->clutchCapacityNm * (1 - clutchPulled) * worn;
+	const float capacity = ClutchHoldsNm(*build) * (1 - clutchPulled);
 	const auto spin = [&](float torqueNm) { rpm += torqueNm / inertia * dt * RpmPerRad; };
 
 	engineTorqueNm = curve->TorqueAt(rpm) * throttle;

@@ -287,8 +287,7 @@ void VehicleDynamicsController::RunEngine(Moment& now) {
 }
 
 float VehicleDynamicsController::ClutchCapacity() const {
-	return std::min(MostClutchNm,
-					externalClutchFactor * build->clutchCapacityNm * ClutchLeft(build->owned->clutchWear));
+	return std::min(MostClutchNm, externalClutchFactor * ClutchHoldsNm(*build));
 }
 
 void VehicleDynamicsController::SetClutch(Moment& now) {

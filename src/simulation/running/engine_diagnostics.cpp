@@ -6,6 +6,8 @@
 #include "simulation/engine/engine_curve.h"
 #include "simulation/engine/fuel_mix.h"
 #include "simulation/engine/squish.h"
+#include "simulation/riding/clutch_band.h"
+#include "simulation/running/engine_heat.h"
 
 namespace Torvella {
 
@@ -314,6 +316,51 @@ DiagnosisPtr EngineDiagnosticsAndFailureSystem::Report(FaultType fault, Diagnosi
 	File(report);
 	OnReport(report);
 	return report;
+}
+
+bool EngineDiagnosticsAndFailureSystem::StillHas(FaultType fault) const {
+	if (build->owned->Failure() != EngineFailure::None) return true;
+	const AfrBand mixture = ThermodynamicsAndFailures::ClassifyAfr(EffectiveAfr(build->Afr()));
+	switch (fault) {
+	case FaultType::PistonReversed:
+		return !F().pistonArrowToExhaust;
+	case FaultType::SeegerLateral:
+		return !F().seegerOpeningVertical;
+	case FaultType::RingGapsMisaligned:
+		return !F().ringsOnPins;
+	case FaultType::FlywheelSealReversed:
+		return !F().flywheelSealLipOk;
+	case FaultType::ClutchSealReversed:
+		return OilLeak();
+	case FaultType::HeadNutsUnderTorque:
+		return HeadLeak();
+	case FaultType::CaseBoltsUnderTorque:
+		return AirLeak();
+	case FaultType::DryClutchDiscs:
+		return !F().clutchDiscsOiled;
+	case FaultType::PistonHole:
+		return build->owned->cylinderSeized;
+	case FaultType::KeySheared: {
+		const InstalledPtr nut = state ? state->assembly->Get("volano") : nullptr;
+		return !nut || nut->torque == TorqueVerdict::Under;
+	}
+	case FaultType::WeakClutch:
+		return ClutchHoldsNm(*build) < UnifiedEngineCurve::Build(*build, 100)->peakNm;
+	case FaultType::LeanMixture:
+		return mixture == AfrBand::Lean || mixture == AfrBand::DangerousLean;
+	case FaultType::RichMixture:
+		return mixture == AfrBand::Rich;
+	case FaultType::SquishTooLow:
+		return FaultDescriptions::SquishTooLow(*build);
+	case FaultType::SquishTooHigh:
+		return build->squishMm > sqMax + FaultDescriptions::WideSquishToleranceMm;
+	case FaultType::AdvanceTooHigh:
+		return FaultDescriptions::AdvanceTooHigh(*build);
+	case FaultType::AdvanceTooLow:
+		return build->Advance(build->peakRpm) < advMin - FaultDescriptions::LateAdvanceToleranceDeg;
+	default:
+		return true;
+	}
 }
 
 void EngineDiagnosticsAndFailureSystem::File(const DiagnosisPtr& report) {

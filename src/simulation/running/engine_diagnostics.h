@@ -40,6 +40,9 @@ public:
 			  float gearRatio);
 	/// Announces a fault found by others; null when it was known already and isn't fatal.
 	DiagnosisPtr ReportFault(FaultType fault, DiagnosisSeverity severity, bool fatal);
+	/// Whether the engine still is as it was when that was reported: mounted or set wrongly, or broken. What has other
+	/// causes is never known to be put right.
+	bool StillHas(FaultType fault) const;
 	/// Into the workshop state's list, dated now, without announcing it.
 	void File(const DiagnosisPtr& report);
 	void PersistResidual(); // the head's heat, into the workshop state

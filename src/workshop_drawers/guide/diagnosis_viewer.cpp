@@ -2,10 +2,8 @@
 
 #include "advisor/repair_routes.h"
 #include "simulation/running/engine_diagnostics.h"
-#include "simulation/running/engine_heat.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
-#include "workshop_rules/session/part_replacement.h"
 #include "workshop_rules/session/workshop_session.h"
 #include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/workshop_screen.h"
@@ -90,55 +88,6 @@ void DiagnosisViewer::ShowReport(int index) {
 	sheet->SetText(Sheet(report));
 }
 
-/// What was mounted or set wrongly, or broken, when it was reported. A fault that has other causes never is.
-static bool IsPutRight(FaultType fault, const WorkshopSession& session) {
-	if (session.vehicle->Failure() != EngineFailure::None) return false;
-	const EngineDiagnosticsAndFailureSystem& engine = *session.diag;
-	const AssemblyFaults& faults = engine.F();
-	const EngineBuild& build = *session.build;
-	const AfrBand mixture = ThermodynamicsAndFailures::ClassifyAfr(engine.EffectiveAfr(build.Afr()));
-	switch (fault) {
-	case FaultType::PistonReversed:
-		return faults.pistonArrowToExhaust;
-	case FaultType::SeegerLateral:
-		return faults.seegerOpeningVertical;
-	case FaultType::RingGapsMisaligned:
-		return faults.ringsOnPins;
-	case FaultType::FlywheelSealReversed:
-		return faults.flywheelSealLipOk;
-	case FaultType::ClutchSealReversed:
-		return faults.clutchSealLipOk;
-	case FaultType::HeadNutsUnderTorque:
-		return !engine.HeadLeak();
-	case FaultType::CaseBoltsUnderTorque:
-		return !engine.AirLeak();
-	case FaultType::DryClutchDiscs:
-		return faults.clutchDiscsOiled;
-	case FaultType::PistonHole:
-		return !session.vehicle->cylinderSeized;
-	case FaultType::KeySheared: {
-		const InstalledPtr nut = session.state->assembly->Get("volano");
-		return nut && nut->torque != TorqueVerdict::Under;
-	}
-	case FaultType::WeakClutch:
-		return PartReplacement::WouldFailAgain(session, PartFunctions::Clutch).empty();
-	case FaultType::LeanMixture:
-		return mixture == AfrBand::Rich || mixture == AfrBand::Optimal;
-	case FaultType::RichMixture:
-		return mixture != AfrBand::Rich;
-	case FaultType::SquishTooLow:
-		return !FaultDescriptions::SquishTooLow(build);
-	case FaultType::SquishTooHigh:
-		return build.squishMm <= engine.sqMax + FaultDescriptions::WideSquishToleranceMm;
-	case FaultType::AdvanceTooHigh:
-		return !FaultDescriptions::AdvanceTooHigh(build);
-	case FaultType::AdvanceTooLow:
-		return build.Advance(build.peakRpm) >= engine.advMin - FaultDescriptions::LateAdvanceToleranceDeg;
-	default:
-		return false;
-	}
-}
-
 /// To where the reported fault is set, if that helps: nothing comes off or goes on for it.
 static std::optional<RepairGuide::Route> ToSetting(const DiagnosisReport& report, const WorkshopSession& session) {
 	if (report.fatal && session.vehicle->Failure() != EngineFailure::None) return std::nullopt; // that comes first
@@ -154,7 +103,7 @@ void DiagnosisViewer::ResolveCurrent() {
 	const DiagnosisReport& report = *reports[size_t(index)];
 	std::string hint = "Maestro: questo è già sistemato, non c'è niente da smontare.";
 	std::optional<RepairGuide::Route> route;
-	if (!IsPutRight(report.fault, *session)) {
+	if (session->diag->StillHas(report.fault)) {
 		route = ToSetting(report, *session);
 		if (!route) {
 			if (!SessionAtRest()) return;

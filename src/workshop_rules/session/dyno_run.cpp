@@ -97,7 +97,7 @@ void DynoRunSimulator::Step(float dt) {
 		return;
 	}
 	const auto diag = s.diag;
-	const float clutchNm = s.build->clutchCapacityNm * diag->ClutchFactor() * ClutchLeft(s.vehicle->clutchWear);
+	const float clutchNm = ClutchHoldsNm(*s.build) * diag->ClutchFactor();
 	TurnRollers(dt, clutchNm);
 
 	rpm = engineOmega / RadPerRpm;

@@ -344,7 +344,7 @@ std::string PartReplacement::WouldFailAgain(const WorkshopSession& session, std:
 							" (Negozio, Cambi)."
 					  : "";
 	}
-	const float holds = session.build->clutchCapacityNm * ClutchLeft(session.vehicle->clutchWear);
+	const float holds = ClutchHoldsNm(*session.build);
 	if (function != PartFunctions::Clutch || holds >= session.curve->peakNm) return "";
 	return " Il motore fa " + torque + " Nm e la frizione ne tiene " + Engine::Number(holds, "0") +
 		   ": slitterà ancora, finché non ne monti una più forte (Negozio, Frizioni).";
