@@ -148,7 +148,7 @@ void Overlay::Advance() {
 	GoTo(index + 1);
 	if (CurrentStep()) return;
 	const std::string title = route.title;
-	const bool repaired = route.steps.back().target == "Ripara";
+	const bool repaired = route.repairs != EngineFailure::None;
 	Stop();
 	if (repaired) return; // with that very tap
 	MaestroAdviceCenter::Post("Sei arrivato: " + title + ". Esegui l'intervento indicato.", "GPS riparazione", nullptr);

@@ -13,7 +13,7 @@ std::string ScooterOnLift() {
 }
 
 bool NothingToRepair(const Route& route) {
-	if (route.steps.empty() || route.steps.back().target != "Ripara") return false;
+	if (route.repairs == EngineFailure::None) return false;
 	const SavePtr& career = EncryptedLocalSaveManager::Current();
 	const OwnedVehiclePtr scooter = career ? career->FindVehicle(ScooterOnLift()) : nullptr;
 	if (!scooter) return false;
@@ -97,6 +97,7 @@ std::optional<Route> ForFailure(EngineFailure failure) {
 	// Mounted again as it is, the engine would still be broken.
 	route.steps.push_back(Step::Btn("MostraDettaglio", "Mostra dettaglio"));
 	route.steps.push_back(Step::Btn("Ripara", RepairCaption(failure)));
+	route.repairs = failure;
 	return route;
 }
 

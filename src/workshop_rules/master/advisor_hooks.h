@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "data/engine_words.h"
+#include "data/career/career.h"
 
 /// What the workshop's rules ask of the screens above them: to show the master's notices, to lead the player to a
 /// repair, to open the porting bench. The screens set these calls at start-up; until then nothing happens.
@@ -24,6 +24,7 @@ struct Step {
 struct Route {
 	std::string title; // Italian, in lower case: what the player sets out to do
 	std::vector<Step> steps;
+	EngineFailure repairs = EngineFailure::None; // what its last tap repairs
 };
 
 inline Hook<void(const Route& route)> Begin{"RepairGuide::Begin"};
