@@ -351,6 +351,17 @@ TEST_F(ReplacementsTest, MaestroRepairsABrokenEngineAtOnce) {
 	EXPECT_TRUE(s->vehicle->cylinderSeized);
 	EXPECT_FALSE(IsOn("cilindro"));
 	EXPECT_EQ(s->ReplacementLabel(), "volano");
+
+	s->vehicle->SetFailure(EngineFailure::ClutchMelt); // since then; the report doesn't tell of it
+	s->vehicle->failureCause = "frizione bruciata";
+	EXPECT_EQ(s->ResolveWithMaestro(report, hint), 0);
+	EXPECT_EQ(hint, "Motore da riparare: frizione bruciata");
+	report.fault = FaultType::ChassisBroken;
+	report.solution = "Raddrizza la scocca.";
+	EXPECT_EQ(s->ResolveWithMaestro(report, hint), 0);
+	EXPECT_EQ(hint, "Maestro: Raddrizza la scocca.");
+	EXPECT_EQ(s->vehicle->Failure(), EngineFailure::ClutchMelt);
+	EXPECT_TRUE(IsOn("pacco_frizione"));
 }
 
 TEST_F(ReplacementsTest, ThermalGroupThatComesOffMeanwhileEndsIt) {

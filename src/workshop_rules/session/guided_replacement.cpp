@@ -51,6 +51,11 @@ constexpr Repair Repairs[] = {
 };
 // clang-format on
 
+/// Fatal reports of the engine tell of seizures alone; the others are the frame's.
+bool TellsOfSeizure(const DiagnosisReport& report) {
+	return report.fatal && (report.fault < FaultType::ChassisFlex || report.fault > FaultType::SpeedWobble);
+}
+
 /// Of an engine that isn't there nothing has to be taken apart: what the plan names is off at once. A prototype's frame
 /// came without any, so all of it is.
 void ClearEmptyStand(const WorkshopSession& session) {
@@ -229,8 +234,11 @@ int WorkshopSession::ResolveWithMaestro(const DiagnosisReport& report, std::stri
 		fix[0] = char(std::toupper(fix[0])); // every fix begins with a plain letter
 	}
 	hint = "Maestro: " + fix;
-	if (report.fatal && vehicle->Failure() != EngineFailure::None) {
-		RepairThermalGroup(); // put together again as it is, it would still be broken
+	if (const EngineFailure failure = vehicle->Failure(); TellsOfSeizure(report) && failure != EngineFailure::None) {
+		if (failure == EngineFailure::Seizure)
+			RepairThermalGroup(); // put together again as it is, it would still be broken
+		else
+			hint = "Motore da riparare: " + vehicle->failureCause;
 		return 0;
 	}
 	if (!inside) return 0;
