@@ -107,6 +107,7 @@ TEST_F(SaveSlotsTest, TheSingleCareerOfOlderVersionsMovesIntoSlotOne) {
 TEST_F(SaveSlotsTest, ACareerComesBackWithItsRecordsAndItsBackup) {
 	NewCareer(2, 6000, "50", false, RealismLevel::Simulazione, database);
 	EXPECT_EQ(settings, "no guide 2 free");
+	EXPECT_FALSE(EncryptedLocalSaveManager::ApplyBalance(Career())) << "a restart makes no worn clutch new";
 	const LevelPtr level = database->Level(1);
 	const StatePtr state = WorkshopSaveSystem::StateFor(*Career().vehicles[0], *database);
 	EXPECT_EQ(state->levelId, level->id);
@@ -128,6 +129,7 @@ TEST_F(SaveSlotsTest, ACareerComesBackWithItsRecordsAndItsBackup) {
 
 	Activate(2);
 	EXPECT_EQ(settings, "no guide 2 free");
+	EXPECT_FALSE(EncryptedLocalSaveManager::ApplyBalance(Career())) << "a restart makes no worn clutch new";
 	EXPECT_EQ(Career().money, 5400);
 	const StatePtr again = WorkshopSaveSystem::FindState(Career().vehicles[0]->uid);
 	ASSERT_TRUE(again && again->raceRecords.size() == 1);

@@ -194,6 +194,7 @@ void SaveGameSystem::NewCareer(int slot, int budget, const std::string& model, b
 
 	SlotChange change(slot);
 	const SavePtr career = SaveData::CreateNew();
+	career->balanceRev = EncryptedLocalSaveManager::BalanceRev;
 	career->money = StartMoney(budget);
 	const OwnedVehiclePtr scooter = PlayerScooter(*career);
 	if (scooter) career->activeVehicleUid = scooter->uid;
