@@ -133,13 +133,23 @@ void Clear(Node& content) { content.DestroyChildren(); }
 
 // Notices
 
-/// Ends its node after a time, also while the game is paused.
+/// Ends its node after a time, also while the game is paused. Until then its band is high enough for the text, whose
+/// size follows the screen.
 class Passing final : public Engine::Component {
 public:
 	double until = 0; // unscaled s
+	Handle<Image> band;
+	Handle<Engine::Text> line;
 	void OnFrame() override {
-		if (Engine::Clock::UnscaledTime() >= until) node().Destroy();
+		constexpr float Margin = 18; // above and below a long text
+		if (Engine::Clock::UnscaledTime() >= until) return node().Destroy();
+		const float own = band->Transform().Size().y - added;
+		added = std::max(0.f, line->PreferredHeight() + 2 * Margin - own);
+		band->Transform().SetOffsets(Vec2(0), {0, added});
 	}
+
+private:
+	float added = 0; // to the height of a short one's band
 };
 
 void Toast(std::string_view text, float seconds) {
@@ -149,11 +159,10 @@ void Toast(std::string_view text, float seconds) {
 	Image& band = AllodolaUI::Panel(notice, "Fondo", {0.2f, 0.04f, 0.8f, 0.13f}, {0.17f, 0.18f, 0.21f, 0.98f});
 	band.catchesPointer = false;
 	AllodolaUI::RoundCorners(band, 12);
-	const Engine::Text& line = Txt(band.node(), "Testo", text, 22, {0.03f, 0, 0.97f, 1}, TextAnchor::MiddleCentre);
-	constexpr float Margin = 18; // above and below a long text
-	const float missing = line.PreferredHeight() + 2 * Margin - band.Transform().Size().y;
-	band.Transform().SetOffsets(Vec2(0), {0, std::max(0.f, missing)});
-	notice.Add<Passing>().until = Engine::Clock::UnscaledTime() + seconds;
+	Passing& passing = notice.Add<Passing>();
+	passing.until = Engine::Clock::UnscaledTime() + seconds;
+	passing.band = band;
+	passing.line = Txt(band.node(), "Testo", text, 22, {0.03f, 0, 0.97f, 1}, TextAnchor::MiddleCentre);
 }
 
 // A question
