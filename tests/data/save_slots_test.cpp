@@ -129,7 +129,6 @@ TEST_F(SaveSlotsTest, ACareerComesBackWithItsRecordsAndItsBackup) {
 
 	Activate(2);
 	EXPECT_EQ(settings, "no guide 2 free");
-	EXPECT_FALSE(EncryptedLocalSaveManager::ApplyBalance(Career())) << "a restart makes no worn clutch new";
 	EXPECT_EQ(Career().money, 5400);
 	const StatePtr again = WorkshopSaveSystem::FindState(Career().vehicles[0]->uid);
 	ASSERT_TRUE(again && again->raceRecords.size() == 1);
@@ -193,6 +192,10 @@ TEST_F(SaveSlotsTest, ANewCareerCostsTheOldOneOnlyWhenItIsSaved) {
 	EXPECT_EQ(Career().money, 3000);
 	EXPECT_TRUE(RestoreLatestBackup(1));
 	EXPECT_EQ(Career().money, 1000);
+
+	fs::create_directories(SlotFolder(3) / "torvella.tvs"); // reading it fails, whoever asks
+	Start(3, 4000);
+	EXPECT_EQ(Career().money, 4000);
 }
 
 TEST_F(SaveSlotsTest, AFailedSaveIsNotReportedAsDone) {

@@ -4,6 +4,7 @@
 #include "engine/core/clock.h"
 #include "engine/core/device.h"
 #include "engine_core/full_disk.h"
+#include "engine_core/held_files.h"
 
 using namespace Torvella;
 using namespace Torvella::EncryptedLocalSaveManager;
@@ -110,7 +111,7 @@ TEST_F(SaveStoreTest, WhenBothAreBrokenAnHourlyCopyOpens) {
 	Files::WriteWhole(folder / "slot/backups" / ("tv_" + Engine::Clock::UtcStamp() + "_2.tvs"),
 					  std::string_view("rotta anche questa"));
 	EXPECT_EQ(LoadOrCreate()->money, 3);
-	EXPECT_THAT(notice, testing::HasSubstr("copia di sicurezza"));
+	EXPECT_THAT(notice, testing::HasSubstr("ultima copia che si apre"));
 	EXPECT_TRUE(fs::exists(FilePath())) << "it is saved at once";
 	spoil();
 	fs::remove_all(folder / "slot/backups");
@@ -118,16 +119,27 @@ TEST_F(SaveStoreTest, WhenBothAreBrokenAnHourlyCopyOpens) {
 	EXPECT_THAT(notice, testing::HasSubstr("ne comincia una nuova"));
 }
 
-TEST_F(SaveStoreTest, WhatTheSystemRefusesToReadIsNotWrittenOver) {
+TEST_F(SaveStoreTest, WhatTheSystemRefusesToReadIsSetAside) {
+	ASSERT_TRUE(Save(CareerWith(5)));
+	fs::rename(FilePath(), Previous());
 	fs::create_directories(FilePath()); // reading it fails, whoever asks
-	const SavePtr career = LoadOrCreate();
-	EXPECT_EQ(career->money, 6000);
-	EXPECT_EQ(LoadOrCreate(), career) << "the live one";
-	EXPECT_FALSE(Save(career));
-	EXPECT_TRUE(FilesSetAside().empty());
-	fs::remove(FilePath());
+	EXPECT_EQ(LoadOrCreate()->money, 5);
+	EXPECT_TRUE(Save(CareerWith(4)));
+	EXPECT_EQ(LoadOrCreate()->money, 4);
+	EXPECT_TRUE(fs::is_directory(FilePath() += ".illeggibile"));
+}
+
+TEST_F(SaveStoreTest, WhatAnotherProgramHoldsIsNotWrittenOver) {
 	Files::WriteWhole(FilePath(), Encrypt(R"({"money":5})"));
+	SavePtr career;
+	{
+		const HeldFiles held;
+		career = LoadOrCreate();
+		EXPECT_EQ(career->money, 6000);
+		EXPECT_EQ(LoadOrCreate(), career) << "the live one";
+	}
 	EXPECT_FALSE(Save(career)) << "still unread";
+	EXPECT_TRUE(FilesSetAside().empty());
 	EXPECT_EQ(LoadOrCreate()->money, 5);
 	EXPECT_TRUE(Save(CareerWith(4)));
 }
@@ -139,6 +151,7 @@ TEST_F(SaveStoreTest, AFullDiskLeavesTheOldCareer) {
 		const FullDisk full(100);
 		EXPECT_FALSE(Save(CareerWith(2)));
 	}
+	EXPECT_EQ(WhyNotSaved(), "il disco è pieno (" + (folder / "slot").string() + ")");
 	EXPECT_EQ(Current(), old);
 	EXPECT_EQ(LoadOrCreate()->money, 1);
 	EXPECT_THAT(log, testing::Contains(testing::StartsWith("[Save] ")));
@@ -169,6 +182,23 @@ TEST_F(SaveStoreTest, ACareerOpensOnItsOwnDeviceOnly) {
 	DeviceKeyVault::ResetForTests();
 	EXPECT_FALSE(TryDecrypt(sealed));
 	Engine::Device::SetId(id);
+}
+
+TEST_F(SaveStoreTest, EachComputerFindsTheCareerThatItSavedLast) {
+	const std::string id = Engine::Device::Id();
+	const auto carryTo = [](const std::string& device) {
+		Engine::Device::SetId(device);
+		DeviceKeyVault::ResetForTests();
+		return LoadOrCreate()->money;
+	};
+	ASSERT_TRUE(Save(CareerWith(1))); // which is also copied
+	ASSERT_TRUE(Save(CareerWith(2)));
+	EXPECT_EQ(carryTo("un altro"), 6000);
+	ASSERT_TRUE(Save(CareerWith(3)));
+	EXPECT_EQ(carryTo(id), 2) << "not the copy, which is older";
+	ASSERT_TRUE(Save(CareerWith(4)));
+	EXPECT_EQ(carryTo("un altro"), 3);
+	EXPECT_EQ(carryTo(id), 4) << "not what was set aside first";
 }
 
 TEST_F(SaveStoreTest, ACopyIsKeptEveryHour) {

@@ -4,6 +4,7 @@
 #include "data/data_test.h"
 #include "engine/core/clock.h"
 #include "engine_core/full_disk.h"
+#include "engine_core/held_files.h"
 
 using namespace Torvella;
 using namespace Torvella::WorkshopSaveSystem;
@@ -91,21 +92,31 @@ TEST_F(WorkshopStoreTest, AnUnreadableFileIsKept) {
 		Files::WriteWhole(FilePath(), broken);
 		ResetCache();
 		EXPECT_TRUE(Sim()->vehicles.empty());
-		EXPECT_EQ(Files::ReadText(FilePath()), broken) << "until the next save";
-		EXPECT_TRUE(SaveAll());
 		EXPECT_TRUE(SaveAll());
 	}
 	EXPECT_THAT(FilesSetAside(), testing::UnorderedElementsAre("{\"vehicles\":[", "{\"vehicles\":5}"));
 	EXPECT_THAT(log, testing::Contains(testing::StartsWith("[AllodolaSim] stato illeggibile, ne creo uno nuovo: ")));
-	EXPECT_THAT(notice, testing::StartsWith("Lo stato dell'officina era danneggiato"));
+	EXPECT_THAT(notice, testing::StartsWith("Lo stato dell'officina non si apre"));
 }
 
-TEST_F(WorkshopStoreTest, WhatTheSystemRefusesToReadIsNotWrittenOver) {
+TEST_F(WorkshopStoreTest, WhatTheSystemRefusesToReadIsSetAside) {
 	std::filesystem::create_directories(FilePath()); // reading it fails, whoever asks
-	ResetCache();
-	EXPECT_FALSE(SaveAll());
-	std::filesystem::remove(FilePath());
+	for (int run = 0; run < 2; ++run) {
+		ResetCache();
+		Sim()->lastRaceResult += "x";
+		EXPECT_TRUE(SaveAll());
+	}
+	EXPECT_EQ(Sim()->lastRaceResult, "xx");
+	EXPECT_TRUE(std::filesystem::is_directory(FilePath() += ".broken"));
+}
+
+TEST_F(WorkshopStoreTest, WhatAnotherProgramHoldsIsNotWrittenOver) {
 	Files::WriteWhole(FilePath(), std::string_view(R"({"vehicles":[{"racesWon":7}]})"));
+	ResetCache();
+	{
+		const HeldFiles held;
+		EXPECT_TRUE(Sim()->vehicles.empty());
+	}
 	EXPECT_FALSE(SaveAll()) << "still unread";
 	ResetCache();
 	EXPECT_TRUE(SaveAll());

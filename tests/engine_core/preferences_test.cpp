@@ -5,6 +5,7 @@
 #include "engine/core/device.h"
 #include "engine/core/files.h"
 #include "engine/core/log.h"
+#include "engine_core/held_files.h"
 #include "engine_core/temporary_folder.h"
 
 using namespace Torvella::Engine;
@@ -87,14 +88,25 @@ TEST_F(PreferencesTest, ABrokenFileIsSetAside) {
 	EXPECT_EQ(folder.FileCount(), 3u);
 }
 
-TEST_F(PreferencesTest, WhatTheSystemRefusesToReadIsNotWrittenOver) {
-	const fs::path file = folder / "preferences.json";
-	fs::create_directory(file); // reading it fails, whoever asks
-	Preferences::Reload();
-	Preferences::SetInt("slot", 2);
-	EXPECT_FALSE(Preferences::Flush());
-	fs::remove(file);
-	Files::WriteWhole(file, std::string_view(R"({"slot":1,"name":"Gino"})"));
+TEST_F(PreferencesTest, WhatTheSystemRefusesToReadIsSetAside) {
+	fs::create_directory(folder / "preferences.json"); // reading it fails, whoever asks
+	for (int run = 1; run < 3; ++run) {
+		Preferences::Reload();
+		EXPECT_EQ(Preferences::Int("runs"), run - 1);
+		Preferences::SetInt("runs", run);
+		EXPECT_TRUE(Preferences::Flush());
+	}
+	EXPECT_TRUE(fs::is_directory(folder / "preferences.json.broken"));
+}
+
+TEST_F(PreferencesTest, WhatAnotherProgramHoldsIsNotWrittenOver) {
+	Files::WriteWhole(folder / "preferences.json", std::string_view(R"({"slot":1,"name":"Gino"})"));
+	{
+		const HeldFiles held;
+		Preferences::Reload();
+		Preferences::SetInt("slot", 2);
+		EXPECT_FALSE(Preferences::Flush());
+	}
 	EXPECT_TRUE(Preferences::Flush());
 	Preferences::Reload();
 	EXPECT_EQ(Preferences::Int("slot"), 2);

@@ -1,13 +1,12 @@
 #include "data/career/career_file.h"
 
-#include <ranges>
-
 #include "data/career/save_slots.h"
 #include "data/catalogue/database_manager.h"
 #include "data/online/cloud_session.h"
 #include "engine/core/clock.h"
 #include "engine/core/crypto.h"
 #include "engine/core/file_moves.h"
+#include "engine/core/file_trouble.h"
 #include "engine/core/log.h"
 
 namespace Torvella {
@@ -31,8 +30,9 @@ struct State {
 	SavePtr current;
 	fs::path currentFolder; // from which the live career is
 	fs::path slotFolder;
-	fs::path unread;      // a career that the system refused to open; nothing is written in its place
+	fs::path unread;      // a career that another program held; nothing is written in its place
 	bool deleted = false; // the player wants to begin anew
+	std::string whyNotSaved;
 };
 State& TheStore() {
 	static State state;
@@ -86,11 +86,12 @@ std::optional<std::string> Open(ByteView container) {
 	return json ? std::optional<std::string>(AsText(*json)) : std::nullopt;
 }
 
-/// Null when there is no such file or it is no career of this device. Raises FileError when the system refuses it.
+/// Null when there is no such file or it does not open as a career here. Raises FileError while it is held.
 SavePtr ReadFile(const fs::path& path, bool& legacy) {
-	std::error_code ignored;
-	if (!fs::exists(path, ignored)) return nullptr;
-	const auto json = EncryptedLocalSaveManager::TryDecrypt(Files::ReadBytes(path), &legacy);
+	const Files::Reading file = Files::Read(path);
+	if (file.result == file.Held) throw FileTrouble(file.problem, FileTrouble::Cause::Held);
+	if (!file.problem.empty()) Log::Warning("[Save] " + file.problem);
+	const auto json = EncryptedLocalSaveManager::TryDecrypt(file.content, &legacy);
 	if (!json) return nullptr;
 	try {
 		return ReadJson<SaveData>(*json);
@@ -100,12 +101,14 @@ SavePtr ReadFile(const fs::path& path, bool& legacy) {
 	}
 }
 
+constexpr std::string_view SetAsideEnding = ".illeggibile";
+
 /// Keeps a damaged file under a name of its own, out of the way of the next save. False when there is none.
 bool SetAside(const fs::path& path) {
 	std::error_code ignored;
 	if (!fs::exists(path, ignored)) return false;
 	fs::path name = path;
-	name = Files::FreeName(name += ".illeggibile");
+	name = Files::FreeName(name += SetAsideEnding);
 	std::string result = "messo da parte: " + name.filename().string();
 	try {
 		Files::Move(path, name);
@@ -144,17 +147,31 @@ void RotateBackup(const Bytes& container) {
 	}
 }
 
-SavePtr NewestBackup(bool& legacy) {
+/// The career that was saved last among the hourly copies and what was once set aside: that may be sound, and only have
+/// met another computer.
+SavePtr NewestCopy(bool& legacy) {
 	std::error_code ignored;
-	if (!fs::exists(Folder() / "backups", ignored)) return nullptr;
-	for (const fs::path& copy : Backups(Folder() / "backups") | std::views::reverse) {
+	std::vector<fs::path> copies;
+	if (fs::exists(Folder() / "backups", ignored)) copies = Backups(Folder() / "backups");
+	for (const fs::directory_entry& entry : fs::directory_iterator(Folder(), ignored))
+		if (entry.path().extension() == SetAsideEnding) copies.push_back(entry.path());
+
+	const auto saved = [now = Clock::UtcTicks()](const SaveData& career) {
+		return std::pair(career.lastModifiedUtcTicks <= now, career.lastModifiedUtcTicks); // as `SortCopies` does
+	};
+	SavePtr newest;
+	for (const fs::path& copy : copies) {
 		try {
-			if (SavePtr career = ReadFile(copy, legacy)) return career;
+			bool isLegacy = false;
+			const SavePtr career = ReadFile(copy, isLegacy);
+			if (!career || (newest && saved(*career) < saved(*newest))) continue;
+			newest = career;
+			legacy = isLegacy;
 		} catch (const FileError& error) {
 			Log::Warning(std::string("[Save] backup: ") + error.what());
 		}
 	}
-	return nullptr;
+	return newest;
 }
 
 struct Loaded {
@@ -162,7 +179,7 @@ struct Loaded {
 	bool legacy = false; // sealed in the older form
 	bool older = false;  // it is not the one saved last
 };
-/// The career in the file, else the one before it, else the newest copy that opens. What is damaged is set aside.
+/// The career in the file, else the one before it, else the newest copy that opens. What does not open is set aside.
 Loaded Load() {
 	const fs::path path = EncryptedLocalSaveManager::FilePath(), previous = PreviousPath();
 	Loaded loaded;
@@ -173,13 +190,15 @@ Loaded Load() {
 	const char* instead = "riparti da quella salvata subito prima";
 	if (!loaded.career) {
 		damaged |= SetAside(previous);
-		if (damaged) loaded.career = NewestBackup(loaded.legacy);
+		if (damaged) loaded.career = NewestCopy(loaded.legacy);
 		instead = loaded.career
-					  ? "riparti dall'ultima copia di sicurezza"
+					  ? "riparti dall'ultima copia che si apre"
 					  : "nessuna copia si apre e ne comincia una nuova. I file restano nella cartella dei dati";
 	}
 	if (damaged)
-		EncryptedLocalSaveManager::OnTrouble(std::string("La carriera salvata era danneggiata: ") + instead + ".");
+		EncryptedLocalSaveManager::OnTrouble(
+			std::string("La carriera salvata non si apre (è danneggiata o viene da un altro computer): ") + instead +
+			".");
 	return loaded;
 }
 
@@ -228,7 +247,8 @@ bool EncryptedLocalSaveManager::Save(const SavePtr& career, bool durable) {
 	if (!career) return false;
 	const fs::path path = FilePath();
 	try {
-		if (TheStore().unread == path) throw std::runtime_error("la carriera nel file non è ancora stata letta");
+		if (TheStore().unread == path)
+			throw FileTrouble("la carriera nel file non è ancora stata letta", FileTrouble::Cause::Held);
 		career->Touch();
 		const Bytes container = Encrypt(WriteJson(*career));
 		FileWriter writer(path);
@@ -242,10 +262,23 @@ bool EncryptedLocalSaveManager::Save(const SavePtr& career, bool durable) {
 		return true;
 	} catch (const std::exception& error) {
 		Log::Error(std::string("[Save] ") + error.what());
+		NoteFailure(path, error);
 		OnWritten(path, false);
 		return false;
 	}
 }
+
+void EncryptedLocalSaveManager::NoteFailure(const fs::path& file, const std::exception& problem) {
+	using Cause = FileTrouble::Cause;
+	const auto* error = dynamic_cast<const FileTrouble*>(&problem);
+	const Cause cause = error ? error->cause : Cause::Other;
+	const char* reason = cause == Cause::DiskFull    ? "il disco è pieno"
+						 : cause == Cause::Forbidden ? "manca il permesso di scrivere"
+						 : cause == Cause::Held      ? "un altro programma tiene occupato il file"
+													 : "il file non si lascia scrivere";
+	TheStore().whyNotSaved = std::string(reason) + " (" + file.parent_path().string() + ")";
+}
+std::string EncryptedLocalSaveManager::WhyNotSaved() { return TheStore().whyNotSaved; }
 
 SavePtr EncryptedLocalSaveManager::LoadOrCreate() {
 	DatabaseManager::EnsureLoaded();
@@ -257,8 +290,7 @@ SavePtr EncryptedLocalSaveManager::LoadOrCreate() {
 	} catch (const FileError& error) {
 		Log::Error(std::string("[Save] ") + error.what());
 		store.unread = FilePath();
-		OnTrouble("Il file della carriera non si lascia leggere: finché resta così non si salva nulla. "
-				  "Chiudi il gioco e riaprilo.");
+		OnTrouble("Un altro programma tiene occupato il file della carriera: " + std::string(NothingSaved));
 		if (store.current && store.currentFolder == Folder()) return store.current;
 	}
 	SavePtr& career = loaded.career;

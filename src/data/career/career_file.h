@@ -11,8 +11,8 @@
 namespace Torvella {
 
 /// The career's file: sealed with this device's key, written beside and renamed, with a copy of the last one and hourly
-/// backups. It always gives a career and never loses one: what is damaged is set aside, and what the system does not
-/// let us read is not written over.
+/// backups. It always gives a career and never loses one: what does not open is set aside, and what another program
+/// holds is not written over.
 namespace EncryptedLocalSaveManager {
 
 inline constexpr std::string_view MagicLegacy = "TVS1", MagicVault = "TVS2";
@@ -41,6 +41,10 @@ SavePtr LoadOrCreate();
 /// After each attempt to write the career, the workshop's state or a slot's summary: the file, and whether it is
 /// written. The notice log listens.
 inline Engine::Event<const std::filesystem::path&, bool> OnWritten;
+void NoteFailure(const std::filesystem::path& file, const std::exception& problem); // that it was not written
+std::string WhyNotSaved(); // of the last one noted: "il disco è pieno (FOLDER)"
+/// While another program holds a file of the career.
+inline constexpr std::string_view NothingSaved = "in questa partita non si salva nulla. Chiudi il gioco e riaprilo.";
 /// What became of a career or a workshop's state that did not open, in Italian.
 inline Engine::Event<const std::string&> OnTrouble;
 

@@ -7,6 +7,7 @@
 #include "data/online/cloud_session.h"
 #include "engine/core/clock.h"
 #include "engine/core/file_moves.h"
+#include "engine/core/file_trouble.h"
 #include "engine/core/log.h"
 #include "engine/core/node.h"
 #include "engine/core/preferences.h"
@@ -61,9 +62,11 @@ void RememberSlot(int slot) {
 	TheState().sessionStart = Clock::RealTime();
 }
 
+constexpr std::string_view SlotFiles[] = {WorkshopFile, SummaryFile, CareerFile};
+
 /// Copies a career's files as far as they are there; the career itself last, so that it never stands without the rest.
 void CopyFiles(const fs::path& from, const fs::path& to) {
-	for (const std::string_view name : {WorkshopFile, SummaryFile, CareerFile})
+	for (const std::string_view name : SlotFiles)
 		if (fs::exists(from / name)) Files::WriteWhole(to / name, Files::ReadBytes(from / name), Files::Durable::Yes);
 }
 
@@ -99,7 +102,8 @@ void WriteMeta(const SlotMeta& meta, bool durable) {
 		Files::WriteWhole(path, WriteJson(meta, JsonStyle::Indented),
 						  durable ? Files::Durable::Yes : Files::Durable::No);
 		EncryptedLocalSaveManager::OnWritten(path, true);
-	} catch (const FileError&) {
+	} catch (const FileError& error) {
+		EncryptedLocalSaveManager::NoteFailure(path, error);
 		EncryptedLocalSaveManager::OnWritten(path, false);
 		throw;
 	}
@@ -155,7 +159,6 @@ void SaveGameSystem::EnsureActive() {
 
 void SaveGameSystem::Activate(int slot) {
 	MigrateLegacy();
-	fs::create_directories(SlotFolder(slot));
 	RemoveLeftovers(SlotFolder(slot));
 	const int before = LastSlot();
 	SlotChange change(slot);
@@ -314,15 +317,19 @@ std::vector<fs::path> SaveGameSystem::Backups(int slot) {
 }
 
 bool SaveGameSystem::Backup(int slot, const std::string& label) {
+	const fs::path folder = SlotFolder(slot);
 	try {
 		// Made beside its place: a backup is there whole or not at all.
-		const fs::path folder = SlotFolder(slot), beside = folder / "backup.tmp";
+		const fs::path beside = folder / "backup.tmp";
 		fs::remove_all(beside);
 		fs::create_directories(beside);
+		for (const std::string_view name : SlotFiles)
+			if (Files::Read(folder / name).result == Files::Reading::Refused) Files::SetAside(folder / name);
 		CopyFiles(folder, beside);
 		fs::create_directories(folder / "backup");
 		Files::Move(beside, Files::FreeName(folder / "backup" / (Clock::UtcStamp() + "_" + label)));
 	} catch (const std::exception& error) {
+		EncryptedLocalSaveManager::NoteFailure(folder / "backup", error);
 		Log::Warning(std::string("[Salvataggi] backup: ") + error.what());
 		return false;
 	}

@@ -3,6 +3,7 @@
 #include "data/career/career_file.h"
 #include "data/career/save_slots.h"
 #include "engine/core/clock.h"
+#include "engine/core/file_trouble.h"
 #include "engine/core/log.h"
 
 namespace Torvella {
@@ -16,8 +17,7 @@ namespace {
 
 struct Cache {
 	std::shared_ptr<AllodolaSimSave> state;
-	bool fileIsBroken = false; // it is kept under another name when the state is next written
-	bool unread = false;       // the system refused to open it; nothing is written in its place
+	bool unread = false; // another program held the file; nothing is written in its place
 };
 Cache& TheCache() {
 	static Cache cache;
@@ -27,28 +27,31 @@ Cache& TheCache() {
 /// Null when there is no file, or none that can be used.
 std::shared_ptr<AllodolaSimSave> ReadState() {
 	const fs::path path = WorkshopSaveSystem::FilePath();
-	try {
-		return fs::exists(path) ? ReadJson<AllodolaSimSave>(Files::ReadText(path)) : nullptr;
-	} catch (const FileError& error) {
-		TheCache().unread = true;
-		Log::Warning(std::string("[AllodolaSim] stato non letto: ") + error.what());
-		EncryptedLocalSaveManager::OnTrouble("Il file dell'officina non si lascia leggere: finché resta così non si "
-											 "salva nulla. Chiudi il gioco e riaprilo.");
-		return nullptr;
-	} catch (const std::exception& error) {
-		TheCache().fileIsBroken = true;
-		Log::Warning(std::string("[AllodolaSim] stato illeggibile, ne creo uno nuovo: ") + error.what());
-		EncryptedLocalSaveManager::OnTrouble("Lo stato dell'officina era danneggiato: si riparte da capo. Il file "
-											 "resta nella cartella dei dati.");
+	const Files::Reading file = Files::Read(path);
+	if (file.result == file.Gone) return nullptr;
+	TheCache().unread = file.result == file.Held;
+	if (TheCache().unread) {
+		Log::Warning("[AllodolaSim] stato non letto: " + file.problem);
+		EncryptedLocalSaveManager::OnTrouble("Un altro programma tiene occupato il file dell'officina: " +
+											 std::string(EncryptedLocalSaveManager::NothingSaved));
 		return nullptr;
 	}
+	std::string problem = file.problem;
+	try {
+		if (file.result == file.Done) return ReadJson<AllodolaSimSave>(AsText(file.content));
+	} catch (const std::exception& error) {
+		problem = error.what();
+	}
+	Files::SetAside(path);
+	Log::Warning("[AllodolaSim] stato illeggibile, ne creo uno nuovo: " + problem);
+	EncryptedLocalSaveManager::OnTrouble("Lo stato dell'officina non si apre: si riparte da capo. Il file resta nella "
+										 "cartella dei dati.");
+	return nullptr;
 }
 
 void WriteState(Files::Durable durable) {
-	const std::string text = WriteJson(*WorkshopSaveSystem::Sim(), JsonStyle::Indented);
-	const fs::path path = WorkshopSaveSystem::FilePath();
-	if (std::exchange(TheCache().fileIsBroken, false)) Files::SetAside(path);
-	Files::WriteWhole(path, text, durable);
+	Files::WriteWhole(WorkshopSaveSystem::FilePath(), WriteJson(*WorkshopSaveSystem::Sim(), JsonStyle::Indented),
+					  durable);
 }
 
 } // namespace
@@ -106,22 +109,20 @@ void WorkshopSaveSystem::CoolDown(AllodolaVehicleState& state) {
 
 bool WorkshopSaveSystem::SaveAll(bool durable) {
 	Sim();
-	if (TheCache().unread) {
-		Log::Error("[AllodolaSim] salvataggio fallito: lo stato nel file non è ancora stato letto");
-		EncryptedLocalSaveManager::OnWritten(FilePath(), false);
-		return false;
-	}
-	const SavePtr career = EncryptedLocalSaveManager::Current();
-	if (career && !EncryptedLocalSaveManager::Save(career, durable)) return false; // the state belongs to it
-	bool written = true;
 	try {
+		if (TheCache().unread)
+			throw FileTrouble("lo stato nel file non è ancora stato letto", FileTrouble::Cause::Held);
+		const SavePtr career = EncryptedLocalSaveManager::Current();
+		if (career && !EncryptedLocalSaveManager::Save(career, durable)) return false; // the state belongs to it
 		WriteState(durable ? Files::Durable::Yes : Files::Durable::No);
 	} catch (const std::exception& error) {
 		Log::Error(std::string("[AllodolaSim] salvataggio fallito: ") + error.what());
-		written = false;
+		EncryptedLocalSaveManager::NoteFailure(FilePath(), error);
+		EncryptedLocalSaveManager::OnWritten(FilePath(), false);
+		return false;
 	}
-	EncryptedLocalSaveManager::OnWritten(FilePath(), written);
-	return written;
+	EncryptedLocalSaveManager::OnWritten(FilePath(), true);
+	return true;
 }
 
 void WorkshopSaveSystem::ResetCache() { TheCache() = {}; }

@@ -4,6 +4,7 @@
 
 #include "engine/core/clock.h"
 #include "engine/core/file_moves.h"
+#include "engine/core/file_trouble.h"
 #include "engine/core/system.h"
 
 namespace Torvella::Engine {
@@ -32,6 +33,15 @@ std::string Files::ReadText(const fs::path& path) {
 	ReadPieces(path, [&](ByteView piece) { text += AsText(piece); });
 	if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
 	return text;
+}
+
+Files::Reading Files::Read(const fs::path& path) {
+	try {
+		return {.content = ReadBytes(path), .problem = {}};
+	} catch (const FileTrouble& error) {
+		if (error.cause == FileTrouble::Cause::Gone) return {Reading::Gone, {}, {}};
+		return {error.cause == FileTrouble::Cause::Held ? Reading::Held : Reading::Refused, {}, error.what()};
+	}
 }
 
 std::optional<Bytes> Files::TryReadBytes(const fs::path& path) {

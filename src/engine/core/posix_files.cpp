@@ -8,7 +8,7 @@
 #include <unistd.h>
 
 #include "engine/core/file_moves.h"
-#include "engine/core/files.h"
+#include "engine/core/file_trouble.h"
 
 namespace Torvella::Engine {
 
@@ -16,8 +16,31 @@ namespace fs = std::filesystem;
 
 namespace {
 
+FileTrouble::Cause CauseOf(int error) {
+	switch (error) {
+	case ENOENT:
+	case ENOTDIR:
+		return FileTrouble::Cause::Gone;
+	case EBUSY:
+	case EMFILE:
+	case ENFILE:
+		return FileTrouble::Cause::Held;
+	case ENOSPC:
+	case EDQUOT:
+	case EFBIG:
+		return FileTrouble::Cause::DiskFull;
+	case EACCES:
+	case EPERM:
+	case EROFS:
+		return FileTrouble::Cause::Forbidden;
+	default:
+		return FileTrouble::Cause::Other;
+	}
+}
+
 [[noreturn]] void Fail(const char* what, const fs::path& path, int error = errno) {
-	throw FileError(std::string(what) + " " + path.string() + ": " + std::generic_category().message(error));
+	throw FileTrouble(std::string(what) + " " + path.string() + ": " + std::generic_category().message(error),
+					  CauseOf(error));
 }
 
 /// An open file that closes itself.

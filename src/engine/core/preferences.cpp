@@ -9,7 +9,7 @@
 
 #include "engine/core/crypto.h"
 #include "engine/core/device.h"
-#include "engine/core/files.h"
+#include "engine/core/file_trouble.h"
 #include "engine/core/log.h"
 
 namespace Torvella::Engine {
@@ -59,22 +59,16 @@ struct Settings {
 	Json values = Json::object();
 	bool loaded = false;
 	bool changed = false; // since the last write
-	bool unread = false;  // the system refused to open the file; it is read before anything is written
+	bool unread = false;  // another program held the file; it is read before anything is written
 };
 
 /// Takes over what the file holds, except where something was set meanwhile.
 void Read(Settings& settings) {
-	std::error_code ignored;
-	settings.unread = false;
-	if (!fs::exists(settings.file, ignored)) return;
-	std::string text;
-	try {
-		text = Files::ReadText(settings.file);
-	} catch (const FileError& error) {
-		settings.unread = true;
-		return Log::Warning(std::string("[Preferenze] ") + error.what());
-	}
-	if (auto values = ParseValues(std::move(text))) {
+	const Files::Reading file = Files::Read(settings.file);
+	settings.unread = file.result == file.Held;
+	if (!file.problem.empty()) Log::Warning("[Preferenze] " + file.problem);
+	if (file.result == file.Held || file.result == file.Gone) return;
+	if (auto values = ParseValues(std::string(AsText(file.content)))) {
 		values->update(settings.values);
 		settings.values = std::move(*values);
 	} else {

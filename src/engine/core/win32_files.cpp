@@ -7,7 +7,7 @@
 #include <windows.h>
 
 #include "engine/core/file_moves.h"
-#include "engine/core/files.h"
+#include "engine/core/file_trouble.h"
 #include "engine/core/text.h"
 
 namespace Torvella::Engine {
@@ -23,8 +23,27 @@ std::string Reason(DWORD error) {
 	return length ? std::string(Trim(FromUtf16({text, length}))) : "error " + std::to_string(error);
 }
 
+FileTrouble::Cause CauseOf(DWORD error) {
+	switch (error) {
+	case ERROR_FILE_NOT_FOUND:
+	case ERROR_PATH_NOT_FOUND:
+		return FileTrouble::Cause::Gone;
+	case ERROR_SHARING_VIOLATION:
+	case ERROR_LOCK_VIOLATION:
+		return FileTrouble::Cause::Held;
+	case ERROR_DISK_FULL:
+	case ERROR_HANDLE_DISK_FULL:
+		return FileTrouble::Cause::DiskFull;
+	case ERROR_ACCESS_DENIED:
+	case ERROR_WRITE_PROTECT:
+		return FileTrouble::Cause::Forbidden;
+	default:
+		return FileTrouble::Cause::Other;
+	}
+}
+
 [[noreturn]] void Fail(const char* what, const fs::path& path, DWORD error = GetLastError()) {
-	throw FileError(std::string(what) + " " + path.string() + ": " + Reason(error));
+	throw FileTrouble(std::string(what) + " " + path.string() + ": " + Reason(error), CauseOf(error));
 }
 
 /// Virus scanners and backups hold files for a moment: what is refused meanwhile is tried again. False when it stays
@@ -66,8 +85,9 @@ struct OpenFile {
 HANDLE HandleOf(int file) { return HANDLE(_get_osfhandle(file)); }
 
 void Rename(const fs::path& from, const fs::path& to, DWORD flags) {
-	if (!Insist([&] { return MoveFileExW(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING | flags); }))
-		Fail("Can't replace", to);
+	if (Insist([&] { return MoveFileExW(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING | flags); })) return;
+	const DWORD error = GetLastError(); // a file in use is no matter of rights, though Windows says so here
+	Fail("Can't replace", to, error == ERROR_ACCESS_DENIED ? ERROR_SHARING_VIOLATION : error);
 }
 
 } // namespace
