@@ -104,6 +104,7 @@ public:
 	void Open(int which);
 	void Close() { panel->node().SetActive(false); }
 	void NextManual();
+	void ShowAtOnce(const std::string& notice) { urgent += (urgent.empty() ? "" : "\n") + notice; }
 	void RaiseBulb(bool on) { PlaceBulb({place->bulb.x, on ? Elsewhere.bulb.y : place->bulb.y}); }
 
 	void OnCreate() override;
@@ -126,6 +127,7 @@ private:
 	int index = -1;       // of the notice shown
 	int manualIndex = -1; // of the last topic shown
 	int scene = -1;       // for which bulb and panel were placed
+	std::string urgent;   // to be shown on screen as soon as one is seen
 	const Place* place = &Elsewhere;
 	Image *icon = nullptr, *bulb = nullptr, *halo = nullptr, *panel = nullptr;
 	UiTransform* parts[PartCount] = {};
@@ -305,6 +307,8 @@ void AdviceCenter::OnFrame() {
 	icon->node().SetActive(!history.empty() && !covers);
 	if (covers) Close();
 	LightBulb();
+	constexpr float UrgentS = 12;
+	if (!urgent.empty() && !SceneTransitionManager::Busy()) CloudUI::Toast(std::exchange(urgent, ""), UrgentS);
 }
 
 void AdviceCenter::LightBulb() {
@@ -340,8 +344,9 @@ void MaestroAdviceCenter::NextManual() { AdviceCenter::Ensure().NextManual(); }
 /// With the hour: the log would take the next failure for the same notice.
 static void TellOfFailedSave() {
 	const std::string now = Clock::LocalStamp();
-	MaestroAdviceCenter::Post("Salvataggio non riuscito, ore " + now.substr(9, 2) + ":" + now.substr(11, 2), "",
-							  nullptr);
+	MaestroAdviceCenter::Post("Salvataggio non riuscito, ore " + now.substr(9, 2) + ":" + now.substr(11, 2) + ": " +
+								  EncryptedLocalSaveManager::WhyNotSaved(),
+							  "", nullptr);
 }
 
 /// Tells of the first save that fails, and again only when all has been written since.
@@ -355,8 +360,10 @@ static void ListenToSaves() {
 			unwritten.insert(file.filename());
 		}
 	});
-	EncryptedLocalSaveManager::OnTrouble.Add(
-		[](const std::string& notice) { MaestroAdviceCenter::Post(notice, "Salvataggi", nullptr); });
+	EncryptedLocalSaveManager::OnTrouble.Add([](const std::string& notice) {
+		MaestroAdviceCenter::Post(notice, "Salvataggi", nullptr);
+		AdviceCenter::Ensure().ShowAtOnce(notice);
+	});
 }
 
 void ConnectNoticeLog() {

@@ -6,6 +6,7 @@
 #include "data/career/career_file.h"
 #include "data/career/save_slots.h"
 #include "engine/core/clock.h"
+#include "engine_core/held_files.h"
 #include "support/driver.h"
 #include "ui_input/kits/cloud_ui.h"
 
@@ -49,11 +50,23 @@ TEST_F(NoticeLog, TellsOnceOfSavesThatFail) {
 		return MaestroAdviceCenter::Count();
 	};
 	EXPECT_EQ(save(false), 1);
-	EXPECT_THAT(MaestroAdviceCenter::Latest(), testing::MatchesRegex("Salvataggio non riuscito, ore ..:.."));
+	EXPECT_THAT(MaestroAdviceCenter::Latest(),
+				testing::MatchesRegex("Salvataggio non riuscito, ore ..:..: il file .+ \\(/.+\\)"));
 	EXPECT_EQ(save(false), 1);
 	EXPECT_EQ(save(true), 1);
 	Engine::Clock::SetVirtualUtc(Engine::Clock::UtcTicks() + 600'000'000); // a minute later
 	EXPECT_EQ(save(false), 2);
+}
+
+TEST_F(NoticeLog, WhatIsNotSavedAtAllIsSaidOnScreen) {
+	Engine::Files::WriteWhole(EncryptedLocalSaveManager::FilePath(), std::string_view("another's"));
+	{
+		const HeldFiles held;
+		EncryptedLocalSaveManager::LoadOrCreate();
+	}
+	game.Frames(2);
+	EXPECT_FALSE(MaestroAdviceCenter::PanelOpen());
+	EXPECT_TRUE(game.Sees("in questa partita non si salva nulla. Chiudi il gioco e riaprilo."));
 }
 
 TEST_F(NoticeLog, ANoticeKeepsItsRouteWhenOldOnesGo) {

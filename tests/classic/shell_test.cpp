@@ -76,7 +76,7 @@ TEST_F(Shell, KeepsACareerThatCannotBeSaved) {
 		bench.DremelOpenMounted();
 		bench.contactLock = false;
 		game.PadMenu("Termina e salva");
-		EXPECT_EQ(MaestroAdviceCenter::Latest(), "Salvataggio non riuscito");
+		EXPECT_THAT(MaestroAdviceCenter::Latest(), testing::StartsWith("Salvataggio non riuscito: il disco è pieno ("));
 	}
 	EXPECT_TRUE(app->Dirty());
 	Open();

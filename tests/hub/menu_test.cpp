@@ -191,7 +191,8 @@ TEST_F(HubMenu, QuitsWithoutSavingOnlyWhenAskedTwice) {
 	const FullDisk full(100);
 	game.Click("Esci");
 	EXPECT_FALSE(Engine::Loop::QuitRequested());
-	EXPECT_TRUE(game.Sees("Salvataggio non riuscito: premi ancora Esci per uscire lo stesso"));
+	EXPECT_TRUE(game.Sees("Salvataggio non riuscito: il disco è pieno ("));
+	EXPECT_TRUE(game.Sees("). Premi ancora Esci per uscire lo stesso"));
 	game.Click("Esci");
 	EXPECT_TRUE(Engine::Loop::QuitRequested());
 }

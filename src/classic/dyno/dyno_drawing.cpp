@@ -2,6 +2,7 @@
 
 #include "classic/dyno/dyno_screen.h"
 #include "classic/shell/widgets.h"
+#include "data/career/career_file.h"
 #include "engine/core/format.h"
 #include "ui_input/kits/guide.h"
 
@@ -167,7 +168,8 @@ void DynoScreen::DrawControls() {
 	if (Gui::Button({540, 528, 200, 50}, dynoAdjust ? "Chiudi regolazioni" : "Regolazioni", Centred(Tone::Normal)))
 		dynoAdjust = !dynoAdjust;
 	if (Gui::Button({540, 586, 200, 44}, "Salva", Centred(Tone::Normal)))
-		app.Say(app.Dirty() ? "Regolazioni salvate" : "Salvataggio non riuscito");
+		app.Say(app.Dirty() ? "Regolazioni salvate"
+							: "Salvataggio non riuscito: " + EncryptedLocalSaveManager::WhyNotSaved());
 	if (!Failed() || !Gui::Button({750, 470, 190, 108}, "AIUTO\nRIPARAZIONE", Big(Tone::Danger))) return;
 	app.SetScr(GameApp::Scr::Garage);
 	Guide::StartFor(app.ov->Failure(), app.ov->failureCause);

@@ -3,6 +3,7 @@
 #include "advisor/homologation_gate.h"
 #include "classic/porting/dremel_screen.h"
 #include "classic/shell/widgets.h"
+#include "data/career/career_file.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "ui_input/input/pad_nav.h"
@@ -186,7 +187,7 @@ void DremelScreen::Finish() {
 	const bool saved = app.Dirty();
 	app.Say(!written ? "Cilindro rovinato in modo irreversibile"
 			: saved  ? "Lavorazione salvata: resa " + worked + " sul potenziale"
-					 : "Salvataggio non riuscito");
+					 : "Salvataggio non riuscito: " + EncryptedLocalSaveManager::WhyNotSaved());
 }
 
 } // namespace Torvella

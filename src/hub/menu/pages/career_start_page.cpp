@@ -1,3 +1,4 @@
+#include "data/career/career_file.h"
 #include "data/career/save_slots.h"
 #include "engine/core/format.h"
 #include "engine/core/log.h"
@@ -263,7 +264,7 @@ void CareerStartPage::StartCareer() {
 								  RealismLevel(realismIdx), AllodolaSimDatabase::Load());
 	} catch (const std::exception& error) {
 		Log::Error(std::string("[Menu] nuova carriera: ") + error.what());
-		return CloudUI::Toast("Salvataggio non riuscito");
+		return CloudUI::Toast("Salvataggio non riuscito: " + EncryptedLocalSaveManager::WhyNotSaved());
 	}
 	hub.showroom.RefreshShowroomLook();
 	hub.Show(pHub);

@@ -110,7 +110,7 @@ void GaragePage::SaveByHand() {
 	const bool saved = SaveGameSystem::Save(true, "manuale");
 	hub.footer->SetText(saved ? "Partita salvata nello slot " + std::to_string(SaveGameSystem::ActiveSlot()) +
 									" (con copia di backup)"
-							  : "Salvataggio non riuscito");
+							  : "Salvataggio non riuscito: " + EncryptedLocalSaveManager::WhyNotSaved());
 }
 
 } // namespace

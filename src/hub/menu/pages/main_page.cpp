@@ -104,7 +104,9 @@ void MainPage::BuildServices() {
 void MainPage::Quit() {
 	const bool insists = std::exchange(triedToQuit, true);
 	if (SaveGameSystem::Save(false, "uscita") || insists) return Loop::RequestQuit();
-	CloudUI::Toast("Salvataggio non riuscito: premi ancora Esci per uscire lo stesso");
+	CloudUI::Toast("Salvataggio non riuscito: " + EncryptedLocalSaveManager::WhyNotSaved() +
+					   ". Premi ancora Esci per uscire lo stesso",
+				   6);
 }
 
 void MainPage::Refresh() {
