@@ -2,6 +2,6 @@
 
 namespace Torvella::Engine {
 
-void Window::HearSessionEnd(SDL_Window*) {} // it comes as a request to end, like the window's closing
+void Window::SettleIn(SDL_Window*) {} // the session's end comes as a request to end, like the window's closing
 
 } // namespace Torvella::Engine

@@ -66,7 +66,7 @@ bool Open(std::string_view title, int width, int height) {
 		return false;
 	}
 	SDL_SetWindowMinimumSize(window, 640, 360);
-	HearSessionEnd(window);
+	SettleIn(window);
 	Pads::Open();
 	NameKeys();
 	Device::SetClipboardSource(ReadClipboard,
