@@ -135,6 +135,8 @@ TEST_F(AudioTest, PlacesAreHeardByTheListener) {
 	EXPECT_GT(turned.x, 2 * turned.y);
 	EXPECT_LT(at({0, 0, 10}, 0).x, 0.5f * ahead.x);
 	EXPECT_LT(at({0, 0, 21}, 0).x, 1e-5f);
+	source.spatialBlend = 0.6f;
+	EXPECT_LT(at({0, 0, 21}, 0).x, 1e-5f) << "no share of it drones on at any distance";
 	source.spatialBlend = 0;
 	EXPECT_NEAR(at({0, 0, 21}, 0).x, 0.5f, 0.01f);
 }
@@ -165,7 +167,7 @@ TEST_F(AudioTest, WithoutADeviceSoundsStillEndInTime) {
 	EXPECT_TRUE(source.Playing()) << "again with its node";
 }
 
-TEST_F(AudioTest, NothingSoundsWhileTheWindowIsMinimised) {
+TEST_F(AudioTest, NothingSoundsInAMinimisedWindowNorInAGameThatEnds) {
 	setenv("SDL_AUDIODRIVER", "dummy", 1);
 	ASSERT_TRUE(Audio::Start());
 	std::atomic<int> calls = 0;
@@ -184,14 +186,22 @@ TEST_F(AudioTest, NothingSoundsWhileTheWindowIsMinimised) {
 	const auto plays = [&] {
 		for (const int before = calls; calls == before;) std::this_thread::yield();
 	};
+	const auto isSilent = [&] {
+		const int before = calls;
+		std::this_thread::sleep_for(std::chrono::milliseconds(100)); // four buffers
+		return calls == before;
+	};
 	plays();
 	window(SDL_WINDOWEVENT_MINIMIZED);
-	const int before = calls;
-	std::this_thread::sleep_for(std::chrono::milliseconds(100)); // four buffers
-	EXPECT_EQ(calls, before);
+	EXPECT_TRUE(isSilent());
 	window(SDL_WINDOWEVENT_RESTORED);
 	plays();
+	Loop::RequestQuit();
+	Loop::Pause(true); // until the last upload is through
+	window(SDL_WINDOWEVENT_FOCUS_GAINED);
+	EXPECT_TRUE(isSilent());
 	source.node().DestroyNow();
+	Loop::Shutdown();
 }
 
 TEST_F(AudioTest, AGeneratorIsNeverCalledOnceItsSourceIsGone) {

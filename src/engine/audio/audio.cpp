@@ -8,6 +8,7 @@
 #include "engine/audio/mixer.h"
 #include "engine/core/clock.h"
 #include "engine/core/log.h"
+#include "engine/core/loop.h"
 
 namespace Torvella::Engine {
 
@@ -19,6 +20,7 @@ Mixer& TheMixer() {
 }
 
 SDL_AudioDeviceID device = 0;
+Subscription pauses;         // of the device, with the loop
 bool renderedByHand = false; // see Audio::Render
 
 /// Without a device and without `Render`, sounds run on unheard with the frames.
@@ -66,10 +68,9 @@ struct AudioSource::Voice {
 
 	/// Takes over the source's fields.
 	static void Update(const AudioSource& source, Sound& sound) {
-		const Vec2 there = source.spatialBlend > 0
-							   ? Loudness(source.node().Position(), source.minDistance, source.maxDistance)
-							   : Vec2(1);
-		const Vec2 loudness = source.volume * sound.ownVolume * glm::mix(Vec2(1), there, Clamp01(source.spatialBlend));
+		const Vec2 there = Loudness(source.node().Position(), source.minDistance, source.maxDistance);
+		// The blend counts in decibels; a share that has no place would be heard at any distance.
+		const Vec2 loudness = source.volume * sound.ownVolume * glm::pow(there, Vec2(Clamp01(source.spatialBlend)));
 		sound.left = loudness.x;
 		sound.right = loudness.y;
 		sound.pitch = source.pitch > 0 ? std::min(source.pitch, 32.f) : 0;
@@ -178,19 +179,17 @@ bool Audio::Start() {
 		return false;
 	}
 	SDL_PauseAudioDevice(device, 0);
+	pauses = Subscription(Loop::Paused, [](bool paused) { SDL_PauseAudioDevice(device, paused); });
 	return true;
 }
 
 void Audio::Stop() {
 	renderedByHand = false;
 	if (!device) return;
+	pauses.End();
 	SDL_CloseAudioDevice(device); // waits for the buffer under way
 	SDL_QuitSubSystem(SDL_INIT_AUDIO);
 	device = 0;
-}
-
-void Audio::Pause(bool paused) {
-	if (device) SDL_PauseAudioDevice(device, paused);
 }
 
 void Audio::SetMasterVolume(float volume) { TheMixer().SetMasterVolume(Clamp01(volume)); }

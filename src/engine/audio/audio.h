@@ -69,10 +69,10 @@ public:
 /// The mixer: 48,000 Hz, two channels.
 namespace Audio {
 inline constexpr int SampleRate = 48000;
-/// Opens the device; without one everything runs on in silence (one line in the log).
+/// Opens the device; without one everything runs on in silence (one line in the log). While the loop is paused
+/// everything that plays waits where it is.
 bool Start();
 void Stop();
-void Pause(bool paused);            // everything that plays waits where it is
 void SetMasterVolume(float volume); // 0..1
 /// Without a device: the next samples of everything that plays, interleaved. For tests and recordings. From the first
 /// call on, sounds go on with these calls alone, no longer with the frames.

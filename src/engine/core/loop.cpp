@@ -60,7 +60,9 @@ void Frame(double seconds, bool draw) {
 void CallGui(const std::function<void(Component&)>& runPasses) { ComponentRunner::CallGui(runPasses); }
 
 void Pause(bool paused) {
+	if (!paused && quitRequested) return;
 	Clock::Pause(paused);
+	Paused(paused);
 	ComponentRunner::CallPause(paused);
 	if (paused) Preferences::Flush();
 }

@@ -24,6 +24,7 @@ inline Event<> CanvasEvents;       // pointer and selection events of the canvas
 inline Event<> GuiPasses;          // immediate-mode GUI, the repaint only recorded
 inline Event<> Layout;             // canvas layout and meshes
 inline Event<> Draw;               // pictures and present; not raised where nothing is shown
+inline Event<bool> Paused;         // by `Pause`, outside the frame's order: true = everything stands
 
 /// One frame, `seconds` of real time after the last.
 void Frame(double seconds, bool draw = true);
@@ -31,7 +32,8 @@ void Frame(double seconds, bool draw = true);
 /// For the immediate GUI: hands it each component that draws with it. It calls `OnGui` in as many passes as it needs.
 void CallGui(const std::function<void(Component&)>& runPasses);
 
-/// The application went to the background or came back: game time stands meanwhile; components hear it and save.
+/// The application went to the background or came back: game time and sound stand meanwhile; components hear it and
+/// save. Once the game ends nothing goes on any more.
 void Pause(bool paused);
 void RequestQuit(); // the frame loop ends after this frame
 bool QuitRequested();

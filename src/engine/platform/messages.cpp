@@ -2,7 +2,6 @@
 
 #include <SDL.h>
 
-#include "engine/audio/audio.h"
 #include "engine/core/loop.h"
 #include "engine/input/devices.h"
 #include "engine/input/layouts.h"
@@ -32,23 +31,17 @@ int FingerNumber(SDL_FingerID finger, bool lifted) {
 	return int(place - fingers.begin()) + 1;
 }
 
-/// While nobody sees the game its engines must not drone on either.
-void Pause(bool paused) {
-	Loop::Pause(paused);
-	Audio::Pause(paused);
-}
-
 void HandleWindow(const SDL_WindowEvent& message) {
 	switch (message.event) {
 	case SDL_WINDOWEVENT_FOCUS_LOST:
 		Input::Feed::FocusLost();
 		break;
 	case SDL_WINDOWEVENT_MINIMIZED:
-		Pause(true);
+		Loop::Pause(true);
 		break;
 	case SDL_WINDOWEVENT_RESTORED:
 	case SDL_WINDOWEVENT_FOCUS_GAINED:
-		Pause(false);
+		Loop::Pause(false);
 		break;
 	default:
 		break;
@@ -82,10 +75,10 @@ void Handle(const SDL_Event& message) {
 		Loop::RequestQuit();
 		break;
 	case SDL_APP_WILLENTERBACKGROUND:
-		Pause(true);
+		Loop::Pause(true);
 		break;
 	case SDL_APP_DIDENTERFOREGROUND:
-		Pause(false);
+		Loop::Pause(false);
 		break;
 	case SDL_WINDOWEVENT:
 		HandleWindow(message.window);
