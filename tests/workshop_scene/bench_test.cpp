@@ -150,8 +150,12 @@ TEST_F(BenchTest, LooseningTakesItsTime) {
 	EXPECT_TRUE(Installed("dado_asse_ruota"));
 	game.Hold("Marcatore_Chiave", 1.3); // from the beginning again: 1.4 s
 	EXPECT_TRUE(Installed("dado_asse_ruota"));
+	int clicks = 0;
+	session->OnSfx.Add([&clicks](const std::string& cue) { clicks += cue == SoundCues::Ratchet; });
+	game.SetFrameRate(144);
 	game.Hold("Marcatore_Chiave", 1.5);
 	EXPECT_FALSE(Installed("dado_asse_ruota"));
+	EXPECT_EQ(clicks, 6) << "as many as at any other frame rate";
 }
 
 TEST_F(BenchTest, NothingComesOffDuringAPull) {

@@ -10,6 +10,8 @@ namespace Torvella::AllodolaSim {
 
 using namespace Engine;
 
+static constexpr float RatchetS = 14.0f / 60; // from one sound of the ratchet to the next
+
 static void Rumble(float low, float high, float seconds) {
 	CrossPlatformInputAndUIAdapter::I().Rumble(low, high, seconds);
 }
@@ -52,9 +54,14 @@ void EngineBenchDirect::TickTorque() {
 
 void EngineBenchDirect::Loosen(const PartNode& node) {
 	const SessionPtr session = WorkshopSession::Current();
-	torqueNm = std::max(0.f, torqueNm - TorqueWrench::LooseningRate(torqueStart) * Clock::FrameTime());
-	if (Clock::FrameCount() % 14 == 0) session->Sfx(SoundCues::Ratchet);
-	if (torqueNm > 0) return;
+	const float rate = TorqueWrench::LooseningRate(torqueStart); // Nm/s
+	const auto clicks = [&] { return int((torqueStart - torqueNm) / rate / RatchetS); };
+	const int before = clicks();
+	torqueNm = std::max(0.f, torqueNm - rate * Clock::FrameTime());
+	if (torqueNm > 0) {
+		if (clicks() > before) session->Sfx(SoundCues::Ratchet);
+		return;
+	}
 	torqueNode.clear();
 	std::string reason;
 	const std::string name = node.displayName; // removing may rename the node
