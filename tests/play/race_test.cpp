@@ -195,6 +195,15 @@ TEST_F(RaceScene, NamesTheControlsThatHeHasInHand) {
 	EXPECT_THAT(MaestroAdviceCenter::Latest(), HasSubstr("Il motore non parte"));
 }
 
+TEST_F(RaceScene, ARideAloneIsNoLostRace) {
+	Begin("race_circuito");
+	const StreetRaceManager& race = Rider::Race();
+	RaceResults::Of(*race.race, {race.riders.front()}, {}, false).Record(*race.race, *player, *player);
+	EXPECT_EQ(player->state->racesRun, 0);
+	RaceResults::Of(*race.race, race.riders, {}, false).Record(*race.race, *player, *player);
+	EXPECT_EQ(player->state->racesRun, 1);
+}
+
 /// The winner's thumb is still on the throttle, which is also the button that confirms.
 TEST_F(RaceScene, TheResultsTakeNoPressAtFirst) {
 	enum Damage { None, BrokenEngine, BentFrame };

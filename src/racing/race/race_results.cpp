@@ -106,7 +106,10 @@ std::string RaceResults::ShortText(const RaceEventDef& race) const {
 }
 
 void RaceResults::Record(const RaceEventDef& race, AllodolaRoadController& player, Component& host) const {
-	WorkshopSaveSystem::RecordRace(*player.state, Won(), prize, *player.save);
+	if (Alone())
+		WorkshopSaveSystem::ReportToWallet("gara completata");
+	else
+		WorkshopSaveSystem::RecordRace(*player.state, Won(), prize, *player.save);
 	RaceHooks::FinishDuel(host, race.id, Time());
 	SaveGameSystem::RecordRace(player.state.get(), race.id, Time(), Won());
 	WorkshopSaveSystem::Sim()->lastRaceResult = ShortText(race);

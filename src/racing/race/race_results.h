@@ -11,9 +11,10 @@ struct RaceResults {
 	Riders ranking; // best first
 	int place = 0;  // of the player, 0 = first
 	bool finished = false, disqualified = false;
-	bool coins = false; // the prize is paid in the online wallet's coins
-	int prize = 0;      // or euros
-	bool Won() const { return place == 0 && finished && ranking.size() > 1; } // alone there is nothing to win
+	bool coins = false;                               // the prize is paid in the online wallet's coins
+	int prize = 0;                                    // or euros
+	bool Alone() const { return ranking.size() < 2; } // there is nothing to win, nor to lose
+	bool Won() const { return place == 0 && finished && !Alone(); }
 	float Time() const { return finished && !disqualified ? ranking[size_t(place)]->finishTime : 0; } // that counts, s
 
 	/// `timing` knows only the riders of a drag race. The player is the first of `riders`.
