@@ -95,9 +95,13 @@ TEST_F(RoadControllerTest, ShiftsWithoutTheClutchWearTheCrossShaftOut) {
 	EXPECT_EQ(rider.owned->Failure(), EngineFailure::CrossShaft);
 	EXPECT_EQ(rider.state->reports.size(), 1u) << "once told is enough";
 	EXPECT_FALSE(rider.owned->failureCause.empty());
+	EXPECT_EQ(events.back(), "cross_broken");
 	Ride(rider, 0.3f, 0, true);
-	EXPECT_FALSE(rider.RequestShift(+1)) << "nor does any gear engage with the clutch pulled";
+	EXPECT_TRUE(rider.RequestShift(+1)) << "with the clutch pulled he still gets home";
+	Ride(rider, 0.3f, 0, true);
+	EXPECT_TRUE(rider.RequestShift(+1));
 	Ride(rider, 0.3f, 1);
+	EXPECT_EQ(rider.dyn->gear, 2);
 
 	rider.dyn->thermo->failure = EngineFailure::Seizure;
 	rider.owned->SetFailure(EngineFailure::Seizure);

@@ -26,6 +26,7 @@ static constexpr EventLine EventLines[] = {
 	{"seize",         "GRIPRIDAZU! Tira subito la frizione!",                                      4},
 	{"chassis_flex",  "La scocca flette: traiettoria imprecisa, serve la Barra di Rinforzo",       4},
 	{"clunk",         "CLONK! Cambiata senza frizione: la crociera si consuma",                    2.5f},
+	{"cross_broken",  "Crociera rotta: cambia solo con la frizione tirata",                        RaceNoticeOnRoadS},
 	{"kick_gear",     "In marcia: tira la frizione o metti in folle per avviare",                  3},
 	{"kick_fail",     "Il motore non parte: guasto meccanico, torna in officina",                  4},
 	{"kick",          "Avviato a pedale",                                                          1.5f},

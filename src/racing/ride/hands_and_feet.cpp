@@ -105,10 +105,6 @@ bool AllodolaRoadController::RequestShift(int direction) {
 	VehicleDynamicsController& d = *dyn;
 	const int target = std::clamp(d.gear + direction, 0, GearCount());
 	if (target == d.gear) return false;
-	if (d.thermo->failure == EngineFailure::CrossShaft) { // the engine runs on, but no gear engages any more
-		Emit("kick_fail");
-		return false;
-	}
 
 	const float mismatch = target == 0 ? 0 : std::abs(d.rpm - WheelRpm(target)); // rpm
 	const bool clutchPulled = d.input.clutch > PulledLever || (!isAI && hidden->clutchHeld);
@@ -125,7 +121,7 @@ bool AllodolaRoadController::RequestShift(int direction) {
 			}
 			d.gear = 0;
 			d.thermo->failure = EngineFailure::CrossShaft;
-			Emit("kick_fail");
+			Emit("cross_broken");
 			return false;
 		}
 	}

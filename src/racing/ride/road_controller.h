@@ -44,16 +44,17 @@ public:
 	};
 	Pose RenderState(float alpha) const; // between the last two snapshots, 0..1
 
-	/// "crash", "recover", "stall", "backfire", "seize", "kick", "kick_fail", "kick_gear", "clunk", "clutch_mode",
-	/// "camera", "plug", "chassis_flex", "chassis_crack".
+	/// "crash", "recover", "stall", "backfire", "seize", "kick", "kick_fail", "kick_gear", "clunk", "cross_broken",
+	/// "clutch_mode", "camera", "plug", "chassis_flex", "chassis_crack".
 	Engine::Event<const std::string&> OnEvent;
 	void Emit(const std::string& event) { OnEvent(event); }
 
 	// Hands and feet.
 	/// Moves throttle and clutch as the player's controls ask. `Step` does it; checks and scripts call it themselves.
 	void ApplyRiderInput(float dt, float throttle, bool clutchHeld, bool analogHeld = false, float analogLever = 0);
-	bool RequestShift(int direction); // +1 or -1; without the clutch it costs. False = there is nothing to shift
-	bool Kickstart();                 // true = it has started the engine
+	/// +1 or -1. Without the clutch it wears the cross shaft, and a broken one drops into neutral. False = no new gear.
+	bool RequestShift(int direction);
+	bool Kickstart(); // true = it has started the engine
 	int GearCount() const;
 	float OverallRatio(int gear) const; // engine to rear wheel; 0 in neutral
 	float WheelRpm(int gear) const;     // at which the rear wheel would turn the engine
@@ -113,7 +114,7 @@ public:
 		float lateralM = 0;                // from the lane
 		float headingRad = 0, leanRad = 0; // relative to the road
 		float latAccel = 0;                // m/s²
-		float kAct = 0;                    // curvature of his path, 1/m
+		float kAct = 0;                    // curvature that he leans for, 1/m; his path is ahead of it
 		TrackSurface surface = TrackSurface::Asphalt;
 		float surfaceGripLong = 1;                                    // for driving and braking
 		float lever = 0;                                              // clutch, 1 = pulled
