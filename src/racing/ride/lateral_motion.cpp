@@ -42,7 +42,7 @@ float GripLeft(float used) {
 	return std::sqrt(std::max(1 - share * share, LeastGrip));
 }
 
-/// A scooter leans before it turns, the later the faster it is.
+/// The scooter turns at once. Its lean, and the grip that it takes, follow the later the faster it is.
 float FollowLean(float curvature, float target, float speedMs, float dt) {
 	const float tau = 0.1f + 0.2f * Clamp01((speedMs - 8) / 12.5f); // s
 	return curvature + (target - curvature) * (1 - std::exp(-dt / tau));

@@ -16,8 +16,7 @@ RaceCourse RaceCourse::Build(RaceMode mode, Camera* camera) {
 	RaceCourse course;
 	if (mode != RaceMode::CircuitHillclimb) TownCircuit::Hide();
 	if (IsDragRace(mode)) {
-		const float distance = mode == RaceMode::Drag200 ? 200 : mode == RaceMode::Drag400 ? 400 : 800;
-		course.strip = DragStrip::Create(distance, camera);
+		course.strip = DragStrip::Create(DragMetres(mode), camera);
 		course.track = course.strip->track;
 	} else if (IsCoastRace(mode)) {
 		course.coast = CoastLayout::Build();

@@ -19,9 +19,20 @@ struct RaceEntry {
 						   const OwnedVehicle* scooter, const RaceNotice& say);
 };
 
-inline bool IsDragRace(RaceMode mode) {
-	return mode == RaceMode::Drag200 || mode == RaceMode::Drag400 || mode == RaceMode::Drag800;
+/// 0 = no drag race.
+constexpr float DragMetres(RaceMode mode) {
+	switch (mode) {
+	case RaceMode::Drag200:
+		return 200;
+	case RaceMode::Drag400:
+		return 400;
+	case RaceMode::Drag800:
+		return 800;
+	default:
+		return 0;
+	}
 }
+constexpr bool IsDragRace(RaceMode mode) { return DragMetres(mode) > 0; }
 /// On the coastal road.
 inline bool IsCoastRace(RaceMode mode) { return mode == RaceMode::CoastAmalfi || mode == RaceMode::TestAndTune; }
 

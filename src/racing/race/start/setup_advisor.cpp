@@ -29,7 +29,7 @@ struct Stretch {
 	static Stretch For(const Question& question) {
 		const RaceMode mode = question.race->mode;
 		if (IsCoastRace(mode)) return {question.coastTrack, 6400, 6500, 7400}; // the hairpins of Praiano
-		const float distance = mode == RaceMode::Drag200 ? 200 : mode == RaceMode::Drag800 ? 800 : 400;
+		const float distance = DragMetres(mode);
 		constexpr float Shutdown = 150;
 		return {TrackPath::Drag(distance, Shutdown, {0, -500, 0}, Forward), 0, 0, distance};
 	}
