@@ -33,6 +33,9 @@ TEST(TestAndTune, IsRiddenAloneAndLeftAtAnyTime) {
 	EXPECT_EQ(race.state, StreetRaceManager::State::Running);
 	EXPECT_EQ(race.Player()->ride.recoveries, 0);
 	EXPECT_TRUE(game.Sees("Test & Tune"));
+	const auto sea = float(race.course.coast->SeaAt(400));
+	EXPECT_LT(std::abs(race.course.BeforeWall({400, 4.7f * sea, 0.5f * sea, 0})), 4.2f)
+		<< "or his wheel is in the wall";
 
 	const OwnedVehiclePtr scooter = race.Player()->owned;
 	game.Click("Officina");

@@ -20,7 +20,8 @@ void RiderView::Place(const RaceCourse& course, float alpha, float dt) {
 						  AngleAxis(-pose.lean * RadToDeg, Forward);
 	// A leaning tyre rolls on its side: the scooter sinks a little.
 	const float sinkM = 0.03f * (1 / std::max(std::cos(pose.lean), 0.5f) - 1);
-	const Vec3 place = track.Position(pose.s, pose.lateral) + Up * course.CrownY(pose.lateral);
+	const float lateral = course.BeforeWall(pose);
+	const Vec3 place = track.Position(pose.s, lateral) + Up * course.CrownY(lateral);
 	rider->node().SetPose(place - rotation * Up * sinkM, rotation);
 
 	VehicleVisual* visual = rider->visual.Get();

@@ -3,6 +3,7 @@
 #include "coast/world/coast_world.h"
 #include "data/rules/rule_database.h"
 #include "racing/drag/drag_strip.h"
+#include "racing/ride/road_controller.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -19,6 +20,8 @@ struct RaceCourse {
 	float CrownY(float lateral) const;
 	/// What a tyre meets on the coastal road. For a wall, `wallName` says in Italian how one hit it.
 	TrackSurface CoastSurface(float s, float lateral, std::string& wallName) const;
+	/// Where across the road a rider is drawn: who turns or leans into a wall there stays on the road's side of it.
+	float BeforeWall(const AllodolaRoadController::Pose& pose) const;
 };
 
 } // namespace Torvella::AllodolaSim
