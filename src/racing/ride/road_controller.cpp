@@ -206,11 +206,10 @@ void AllodolaRoadController::WatchEngine(float dt, bool ranBefore) {
 	const EngineFailure failure = d.thermo->failure;
 	if (diedNow && failure == EngineFailure::None && !diag->seized) Emit("stall");
 	if (diedNow && failure == EngineFailure::Seizure && !std::exchange(hidden->seizeAnnounced, true)) {
-		const FaultType cause = diag->live.afr > 13.5f ? FaultType::LeanMixture : FaultType::Overheat;
 		if (isAI)
 			Emit("seize");
 		else // is read in the workshop, and emits it, too
-			diag->ReportFault(cause, DiagnosisSeverity::Critical, true);
+			diag->ReportFault(diag->HeatCause(diag->live.afr), DiagnosisSeverity::Critical, true);
 	}
 	if (diedNow && failure != EngineFailure::None && failure != EngineFailure::Seizure) Emit("kick_fail");
 

@@ -192,7 +192,9 @@ void EngineDiagnosticsAndFailureSystem::WearWrongAssembly(const Moment& now) {
 }
 
 static bool Lean(float afr) { return afr > 13.5f; }
-static FaultType HeatCause(float afr) { return Lean(afr) ? FaultType::LeanMixture : FaultType::Overheat; }
+FaultType EngineDiagnosticsAndFailureSystem::HeatCause(float afr) {
+	return Lean(afr) ? FaultType::LeanMixture : FaultType::Overheat;
+}
 
 void EngineDiagnosticsAndFailureSystem::Overheat(const Moment& now) {
 	const FaultType cause = HeatCause(now.afr);

@@ -51,6 +51,7 @@ public:
 	float ClutchFactor() const;   // on the clutch's capacity
 	float CompressionBar() const; // NaN = unknown
 	float EffectiveAfr(float baseAfr) const;
+	static FaultType HeatCause(float afr); // why an engine that runs on this mixture overheats or seizes
 	float EffectiveAdvance(float baseDeg) const;
 
 	// How the engine was put together.
