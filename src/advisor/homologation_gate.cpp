@@ -19,16 +19,23 @@ static constexpr Colour Shade{0, 0, 0, 0.6f}, WindowBg{0.05f, 0.05f, 0.06f, 0.98
 
 static Handle<Node> open; // the dialog that is showing
 
+std::string HomologationGate::ToRepair(const SaveData& career, const OwnedVehicle& scooter,
+									   const AllodolaVehicleState& state) {
+	if (scooter.Failure() != EngineFailure::None && EngineRack::HasEngine(career, &scooter))
+		return "Motore da riparare prima di andare in strada";
+	if (FrameAlignmentJigSystem::MustStraighten(*state.chassis, career))
+		return "Telaio piegato: raddrizzalo sul Banco Dima prima di andare in strada";
+	return "";
+}
+
 /// What is missing on the scooter, whatever it is to start in; empty = nothing.
 static std::string Incomplete(const SaveData& career, const OwnedVehicle& scooter,
 							  const AllodolaSimDatabase& database) {
 	if (!EngineRack::HasEngine(career, &scooter)) // its assembly still tells of the one that left
 		return "La Allodolina è senza motore: montane uno dalla RASTRELLIERA MOTORI";
-	if (scooter.Failure() != EngineFailure::None) return std::string(HomologationGate::BrokenEngine);
-	if (const std::string why = WhyNotReady(scooter.disassembly); !why.empty()) return why;
 	const StatePtr state = WorkshopSaveSystem::StateFor(scooter, database);
-	if (FrameAlignmentJigSystem::MustStraighten(*state->chassis, career))
-		return std::string(HomologationGate::BentFrame);
+	if (const std::string why = HomologationGate::ToRepair(career, scooter, *state); !why.empty()) return why;
+	if (const std::string why = WhyNotReady(scooter.disassembly); !why.empty()) return why;
 	const AssemblyProgress& assembly = *state->assembly;
 	for (const int phase : {AssemblyPhase::Engine, AssemblyPhase::Frame})
 		if (!AssemblyRules::PhaseComplete(*database.Vudazaruzo(), assembly, phase))

@@ -11,7 +11,6 @@
 #include "simulation/engine/machining_requirements.h"
 #include "simulation/engine/prototype_rules.h"
 #include "simulation/riding/chassis.h"
-#include "simulation/riding/frame_jig.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/adaptation/quality_manager.h"
@@ -220,16 +219,13 @@ void WorkshopUIManager::ToggleRaceMenu() {
 // Ways out
 
 void WorkshopUIManager::GoRace(const std::string& raceId) {
-	const AllodolaVehicleState& state = *session->state;
 	const auto refuse = [this](std::string_view why, float seconds = 3.5f) {
 		CloudUI::Toast(why, seconds); // the log may be closed
 		Toast(std::string(why));
 	};
-	const OwnedVehicle* scooter = session->vehicle.get();
-	if (scooter->Failure() != EngineFailure::None && EngineRack::HasEngine(*session->save, scooter))
-		return refuse(HomologationGate::BrokenEngine);
-	if (FrameAlignmentJigSystem::MustStraighten(*state.chassis, *session->save))
-		return refuse(HomologationGate::BentFrame);
+	if (const std::string why = HomologationGate::ToRepair(*session->save, *session->vehicle, *session->state);
+		!why.empty())
+		return refuse(why);
 	const std::string risk = MasterMechanicAdvisor::RaceRisk(session.get());
 	if (!risk.empty() && !std::exchange(riskAck, true))
 		return refuse("Maestro Meccanico: " + risk + " (scegli di nuovo la gara per partire comunque)", 12);
