@@ -43,18 +43,22 @@ constexpr TabRow Tabs[] = {
 
 struct RaceRow {
 	std::string_view name, raceId;
-	Area area;
 };
 // clang-format off
-constexpr RaceRow Races[] = {
-	{"Amalfi",   "race_amalfi",   {0.04f, 0.62f, 0.49f, 0.80f}},
-	{"Circuito", "race_circuito", {0.04f, 0.42f, 0.49f, 0.60f}},
-	{"TestTune", "race_testtune", {0.04f, 0.22f, 0.49f, 0.40f}},
-	{"Drag200",  "race_drag200",  {0.51f, 0.62f, 0.96f, 0.80f}},
-	{"Drag400",  "race_drag400",  {0.51f, 0.42f, 0.96f, 0.60f}},
-	{"Drag800",  "race_drag800",  {0.51f, 0.22f, 0.96f, 0.40f}},
+constexpr RaceRow Races[] = { // as they stand in the menu
+	{"Amalfi",   "race_amalfi"},   {"Drag200", "race_drag200"},
+	{"Circuito", "race_circuito"}, {"Drag400", "race_drag400"},
+	{"TestTune", "race_testtune"}, {"Drag800", "race_drag800"},
 };
 // clang-format on
+
+/// The more rows there are, the lower is each.
+Area RaceArea(size_t i) {
+	constexpr float Top = 0.8f, Bottom = 0.2f, Gap = 0.02f;
+	constexpr float RowHeight = (Top - Bottom) / float((std::size(Races) + 1) / 2);
+	const float left = i % 2 == 0 ? 0.04f : 0.51f, top = Top - float(i / 2) * RowHeight;
+	return {left, top - RowHeight + Gap, left + 0.45f, top};
+}
 
 /// The text shrinks from that size on rather than being cut.
 void Fit(Text& text, int size, bool wrap = true) {
@@ -163,7 +167,8 @@ void BuildRaceMenu(Node& screen, WorkshopCanvas& canvas) {
 	const auto database = AllodolaSimDatabase::Load();
 	for (const RaceRow& race : Races) {
 		const std::string label = WorkshopUIBuilder::RaceLabel(*database, race.raceId);
-		canvas.races.push_back({race.raceId, Button(menu, race.name, label, race.area, 18)});
+		const Area area = RaceArea(canvas.races.size());
+		canvas.races.push_back({race.raceId, Button(menu, race.name, label, area, 18)});
 		if (race.name == "Drag400") canvas.firstRaceBtn = canvas.races.back().button;
 	}
 	canvas.lastResultText = Label(menu, "UltimaGara", "", 19, {0.04f, 0.12f, 0.96f, 0.21f});
@@ -200,10 +205,10 @@ std::string WorkshopUIBuilder::RaceLabel(const AllodolaSimDatabase& database, st
 	// Where a line ends, the next one begins with a whole piece of news.
 	std::string label = race->name;
 	if (race->prizes.empty()) label += "  ·\u00A0\u00A0senza\u00A0montepremi";
-	if (!Cloud::CloudSession::RefreshToken().empty()) return label; // the wallet pays in coins and takes no fee
-	if (!race->prizes.empty())
+	if (!race->prizes.empty() && Cloud::CloudSession::RefreshToken().empty()) // else it is paid in coins
 		label += "  ·\u00A0\u00A01°\u00A0premio\u00A0" + std::to_string(race->prizes.front()) + "\u00A0€";
-	if (race->entryFee > 0) label += "  ·\u00A0\u00A0iscrizione\u00A0" + std::to_string(race->entryFee) + "\u00A0€";
+	if (const int fee = race->FeeNow(); fee > 0)
+		label += "  ·\u00A0\u00A0iscrizione\u00A0" + std::to_string(fee) + "\u00A0€";
 	return label;
 }
 

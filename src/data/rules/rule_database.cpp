@@ -1,5 +1,6 @@
 #include "data/rules/rule_database.h"
 
+#include "data/online/cloud_session.h"
 #include "engine/core/log.h"
 #include "engine/core/resources.h"
 
@@ -37,6 +38,8 @@ LevelPtr AllodolaSimDatabase::Level(std::string_view id) const { return WithId(l
 MachiningPtr AllodolaSimDatabase::Machining(std::string_view id) const { return WithId(machining, id); }
 RiderPtr AllodolaSimDatabase::Rider(std::string_view id) const { return WithId(aiRiders, id); }
 RacePtr AllodolaSimDatabase::Race(std::string_view id) const { return WithId(races, id); }
+
+int RaceEventDef::FeeNow() const { return Cloud::CloudSession::RefreshToken().empty() ? entryFee : 0; }
 
 LevelPtr AllodolaSimDatabase::Level(int number) const {
 	for (const LevelPtr& level : levels)

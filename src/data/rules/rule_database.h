@@ -103,6 +103,8 @@ struct RaceEventDef : SharedRecord {
 	bool riskFree = false;   // neither fee nor prize
 	std::vector<std::string> aiRiderIds;
 	RECORD_FIELDS(id, name, description, mode, entryFee, prizes, riskFree, aiRiderIds)
+
+	int FeeNow() const; // with an account 0: its few coins for a victory would not cover one
 };
 using RacePtr = std::shared_ptr<RaceEventDef>;
 

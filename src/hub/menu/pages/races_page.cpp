@@ -1,6 +1,5 @@
 #include "data/rules/rule_database.h"
 #include "hub/menu/hub_manager.h"
-#include "online/wallet/cloud_wallet.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -10,9 +9,9 @@ static constexpr std::string_view Races[] = {"race_amalfi",  "race_drag200",  "r
 static std::string Caption(std::string_view raceId) {
 	const RacePtr race = AllodolaSimDatabase::Load()->Race(raceId);
 	if (!race) return std::string(raceId);
-	const bool costs = race->entryFee >= 1 && !Cloud::CloudWallet::Active(); // the wallet takes no fee
+	const int fee = race->FeeNow();
 	// Nothing of the fee is torn off where a line ends.
-	return race->name + (costs ? "  ·\u00A0\u00A0iscrizione\u00A0" + std::to_string(race->entryFee) + "\u00A0€" : "");
+	return race->name + (fee > 0 ? "  ·\u00A0\u00A0iscrizione\u00A0" + std::to_string(fee) + "\u00A0€" : "");
 }
 
 namespace {

@@ -45,9 +45,9 @@ RaceEntry RaceEntry::Enter(const AllodolaSimDatabase& database, std::string_view
 
 	if (RaceHooks::IsDuel(entry.race->id))
 		say("Sfida: vale questo tempo, senza iscrizione né premio di gara", RaceNoticeOnRoadS);
-	if (entry.race->riskFree || entry.race->entryFee < 1) return entry;
-	if (RaceHooks::WalletActive()) return entry; // whose few coins for a victory would not cover it
-	entry.feePaid = career.TrySpend(entry.race->entryFee, "acquisto officina");
+	const int fee = entry.race->FeeNow();
+	if (entry.race->riskFree || fee < 1) return entry;
+	entry.feePaid = career.TrySpend(fee, "acquisto officina");
 	if (!entry.feePaid && entry.race->mode != OpenToThePoor) {
 		rideFreely();
 		say("Fondi insufficienti: Test & Tune. Senza soldi si corre il Drag 200 m", RaceNoticeOnRoadS);
