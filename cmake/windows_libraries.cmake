@@ -20,4 +20,4 @@ set(STB ${stb})
 set(MESHOPTIMIZER ${meshoptimizer})
 
 # After all others, so that it takes the place of the compiler's own.
-string(APPEND CMAKE_CXX_STANDARD_LIBRARIES " ${system_maths}")
+string(APPEND CMAKE_CXX_STANDARD_LIBRARIES " \"${system_maths}\"")

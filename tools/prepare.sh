@@ -4,6 +4,15 @@ as_root() {
 	if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi
 }
 
+# apt can wait for others that install, but not for one that fetches the lists, as a new machine does by itself.
+fetch_lists() {
+	local tries=24 reason
+	until reason=$(as_root env LC_ALL=C apt-get update -qq 2>&1); do
+		[[ $reason == *"Could not get lock"* ]] && ((tries-- > 0)) || { echo "$reason" >&2; return 1; }
+		sleep 5
+	done
+}
+
 # Installs the packages of the list that are not there. Once all were seen, later runs look up nothing until the list
 # changes.
 install_packages() {
@@ -16,9 +25,9 @@ install_packages() {
 	done
 	if [ ${#missing[@]} -gt 0 ]; then
 		echo "Installing: ${missing[*]}"
-		if ! { as_root apt-get update -qq &&
-			as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"; } \
-			>build/packages.log 2>&1; then
+		if ! { fetch_lists &&
+			as_root env DEBIAN_FRONTEND=noninteractive apt-get install -o DPkg::Lock::Timeout=120 -y -qq \
+				--no-install-recommends "${missing[@]}"; } >build/packages.log 2>&1; then
 			tail -n 5 build/packages.log >&2
 			echo "These packages are missing and could not be installed: ${missing[*]}" >&2
 			return 1
