@@ -5,7 +5,7 @@
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/prototype_rules.h"
 #include "simulation/riding/frame_jig.h"
-#include "ui_input/adaptation/gamepad_focus.h"
+#include "ui_input/input/layer.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "workshop_rules/master/homologation.h"
 #include "workshop_rules/session/assembly_rules.h"
@@ -82,9 +82,7 @@ void HomologationGate::Show(const std::string& raceName, const std::string& why,
 		if (go) go();
 	});
 	AllodolaUI::Button(window, "Annulla", "Annulla", {0.66f, 0.06f, 0.95f, 0.22f}, 22).clicked.Add(Close);
-	CloudUI::LeaveByBack(dialog, "Annulla");
-	PadUI::Select(&ride);
-	SmartGamepadFocusManager::FocusChoice(&window, false);
+	dialog.Add<Layer>().ways = {"Annulla"};
 }
 
 void HomologationGate::Close() {

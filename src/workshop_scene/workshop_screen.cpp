@@ -201,12 +201,6 @@ Button* WorkshopUIManager::FirstMenuButton() const {
 	return canvas.tabMotore ? canvas.tabMotore.Get() : canvas.tabDyno.Get();
 }
 
-/// Whatever covers the workshop reaches into the corners, where nothing else lies.
-bool WorkshopUIManager::Covered() const {
-	const Node* there = UiEvents::Hit(Vec2(1));
-	return there && !there->IsBelow(node());
-}
-
 void WorkshopUIManager::ShowMenus(bool on) {
 	if (canvas.topSlide) canvas.topSlide->Set(on);
 }

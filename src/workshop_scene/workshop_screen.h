@@ -33,7 +33,6 @@ public:
 	bool TelaioActive() const { return frame && frame->Active(); }
 	/// Is the engine bench in front, with nothing over it? It works exactly while it is.
 	bool BenchVisible() const { return activeTab == WorkshopTab::Bench && !RaceMenuOpen(); }
-	bool Covered() const; // by another screen, to which the keys belong
 
 	// Top bar and race menu.
 	void ShowMenus(bool on);

@@ -148,9 +148,10 @@ TEST_F(Kits, WhereBothAnswersActOnlyAChosenButtonCounts) {
 
 TEST_F(Kits, APadLandsOnTheAnswerOfAQuestion) {
 	SmartGamepadFocusManager::Boot();
-	Engine::Input::AddVirtualGamepad("Pad");
 	bool sold = false;
 	CloudUI::Confirm("Vendi", "Vendi lo scooter?", "Pubblica", [&] { sold = true; });
+	game.Frames(2);
+	Engine::Input::AddVirtualGamepad("Pad"); // taken up only now
 	game.Pad("buttonSouth");
 	EXPECT_TRUE(sold);
 	EXPECT_FALSE(game.Sees("Vendi lo scooter?"));

@@ -191,6 +191,8 @@ TEST_F(EveryHand, BackClosesWhatLiesOverADrawerAndNothingElse) {
 		for (const auto& [button, open] : sheets) {
 			open();
 			game.Frames(2);
+			pad ? game.Pad("select") : game.Key("g");
+			EXPECT_FALSE(screen.RaceMenuOpen()) << "behind " << button;
 			EXPECT_TRUE(Node::FindActive(button)) << button;
 			pad ? game.Pad("buttonEast") : game.Key("escape");
 			game.Seconds(0.5);

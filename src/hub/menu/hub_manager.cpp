@@ -85,15 +85,9 @@ void MainMenuAndGarageHubManager::OnFrame() {
 	HubPanel& panel = *panels[current];
 	PadUI::Tick(panel.panelFirst.Get());
 	const bool back = Pad::Pressed("B") || Input::KeyPressed("escape");
-	const bool turns = back && !panel.KeepsBack() && !Covered();
+	const bool turns = back && !panel.KeepsBack();
 	panel.Step();
 	if (turns) Back();
-}
-
-bool MainMenuAndGarageHubManager::Covered() const {
-	int order = CanvasOrder;
-	UiEvents::Hit(panels[current]->node->Get<UiTransform>()->OnScreen().Centre(), &order);
-	return order != CanvasOrder || SceneTransitionManager::Busy();
 }
 
 // Pages

@@ -58,7 +58,6 @@ public:
 
 private:
 	void Build();
-	bool Covered() const; // something else is in front of the menu
 
 	std::array<std::unique_ptr<HubPanel>, HubPageCount> panels;
 	HubPage current = pMain;

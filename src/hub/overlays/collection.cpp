@@ -232,7 +232,6 @@ void Collection::AskRename(const OwnedVehiclePtr& vehicle) {
 		Refresh();
 	});
 	Btn(card, "No", "Annulla", {0.6f, 0.06f, 0.95f, 0.3f}, CloudUI::Grey, 20, close);
-	SmartGamepadFocusManager::FocusChoice(&card, false);
 }
 
 void Collection::AskBuy() {

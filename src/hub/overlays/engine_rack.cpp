@@ -154,7 +154,6 @@ void Rack::AskUnmount() {
 		Unmount(typed);
 	});
 	Btn(card, "No", "Annulla", {0.6f, 0.06f, 0.95f, 0.24f}, CloudUI::Grey, 20, close);
-	SmartGamepadFocusManager::FocusChoice(&card, false);
 }
 
 void Rack::Unmount(const std::string& name) {

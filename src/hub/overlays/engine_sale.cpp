@@ -10,7 +10,6 @@
 #include "online/cloud/garage_cloud_sync.h"
 #include "online/market/price.h"
 #include "online/reply.h"
-#include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "workshop_rules/economy/engine_rack.h"
 #include "workshop_rules/economy/valuation.h"
@@ -81,7 +80,6 @@ void EngineRackUI::AskSell(Component& host, const EngineBlockPtr& block) {
 	};
 	Btn(card, "Ok", "METTI IN VENDITA", {.05f, .06f, .55f, .24f}, CloudUI::Orange, 22, sell);
 	Btn(card, "No", "Annulla", {.60f, .06f, .95f, .24f}, CloudUI::Grey, 20, [at = Handle(&dialog)] { at->Destroy(); });
-	SmartGamepadFocusManager::FocusChoice(&card, false);
 }
 
 /// The engine's record with what the market shows of it.

@@ -15,7 +15,6 @@
 #include "online/cloud/garage_cloud_sync.h"
 #include "online/market/price.h"
 #include "simulation/engine/build_factory.h"
-#include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "visuals/scooter/studio_photo.h"
 #include "workshop_rules/economy/engine_rack.h"
@@ -95,7 +94,6 @@ void GarageCollectionUI::AskSell(Component& host, const OwnedVehiclePtr& vehicle
 	};
 	Btn(card, "Pubblica", "PUBBLICA L'ANNUNCIO", {.05f, .02f, .60f, .10f}, CloudUI::Orange, 22, publish);
 	Btn(card, "No", "Annulla", {.64f, .02f, .95f, .10f}, CloudUI::Grey, 20, [at = Handle(&dialog)] { at->Destroy(); });
-	SmartGamepadFocusManager::FocusChoice(&card, false);
 }
 
 // Publishing

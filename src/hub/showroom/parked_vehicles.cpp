@@ -8,7 +8,6 @@
 #include "hub/showroom/parked_scooter.h"
 #include "hub/showroom/room/room.h"
 #include "simulation/engine/build_factory.h"
-#include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "ui_input/transitions/scene_transition.h"
 #include "visuals/scooter/vehicle_visual.h"
@@ -309,7 +308,6 @@ void RealMultiVehicleShowroom::Menu(const std::string& uid) {
 	Btn(card, Race, "GARA", {0.51f, 0.42f, 0.95f, 0.74f}, CloudUI::Green, 20, pick(Race));
 	Btn(card, Sell, "VENDI INTERA", {0.05f, 0.06f, 0.62f, 0.36f}, CloudUI::Blue, 18, pick(Sell));
 	Btn(card, "No", "CHIUDI", {0.64f, 0.06f, 0.95f, 0.36f}, CloudUI::Grey, 18, pick(""));
-	SmartGamepadFocusManager::FocusChoice(&card, false);
 }
 
 } // namespace Torvella::AllodolaSim

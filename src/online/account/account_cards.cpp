@@ -4,7 +4,6 @@
 #include "engine/input/devices.h"
 #include "online/account/cloud_auth_screen.h"
 #include "online/web_page.h"
-#include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 
 /// The cards of the way in: what they show, and what they ask before anything is sent.
@@ -36,7 +35,6 @@ void CloudAuthScreen::ShowBlocked(const AppVersionGate::Result& result) {
 					 else
 						 OpenWebPage(url);
 				 });
-	AllodolaSim::SmartGamepadFocusManager::FocusChoice(card.Get(), true);
 }
 
 /// In a card's last field.
@@ -67,7 +65,6 @@ void CloudAuthScreen::ShowLogin(std::string_view error) {
 				 [this] {
 					 if (!busy) ShowSignup("", "");
 				 });
-	AllodolaSim::SmartGamepadFocusManager::FocusChoice(card.Get(), true);
 }
 
 void CloudAuthScreen::ShowSignup(std::string_view error, std::string_view invite) {
@@ -100,7 +97,6 @@ void CloudAuthScreen::ShowSignup(std::string_view error, std::string_view invite
 	const std::string device = Device::IsAndroid() ? "ANDROID" : "PC WINDOWS";
 	CloudUI::Btn(*card, "Dispositivo", "Stai giocando su: " + device + "  ·  guida Android / PC",
 				 {.06f, .015f, .94f, .105f}, CloudUI::Grey, 18, DeviceGuide);
-	AllodolaSim::SmartGamepadFocusManager::FocusChoice(card.Get(), true);
 }
 
 void CloudAuthScreen::ShowConfirmation(const std::string& email) {
@@ -108,7 +104,6 @@ void CloudAuthScreen::ShowConfirmation(const std::string& email) {
 		 "Ti abbiamo mandato un link di conferma a " + email + ". Aprilo, poi torna qui e accedi.");
 	CloudUI::Btn(*card, "Accedi", "Ho confermato: accedi", {.15f, .06f, .85f, .22f}, CloudUI::Green, 24,
 				 [this] { ShowLogin(""); });
-	AllodolaSim::SmartGamepadFocusManager::FocusChoice(card.Get(), true);
 }
 
 void CloudAuthScreen::ShowClosedAccount(const std::string& title, const std::string& reason) {
@@ -118,7 +113,6 @@ void CloudAuthScreen::ShowClosedAccount(const std::string& title, const std::str
 		CloudSession::SignOut();
 		ShowLogin("");
 	});
-	AllodolaSim::SmartGamepadFocusManager::FocusChoice(card.Get(), true);
 }
 
 // The guide
@@ -136,8 +130,8 @@ static constexpr std::string_view AndroidGuide =
 
 void CloudAuthScreen::DeviceGuide() {
 	constexpr int Order = 640;
-	const Handle<Node> guide = CloudUI::Overlay("GuidaDispositivo", Order);
-	Node& card = CloudUI::CardAt(*guide, {.12f, .10f, .88f, .90f}).node();
+	Node& guide = CloudUI::Overlay("GuidaDispositivo", Order);
+	Node& card = CloudUI::CardAt(guide, {.12f, .10f, .88f, .90f}).node();
 	CloudUI::Txt(card, "Titolo", "SU QUALE DISPOSITIVO GIOCHI?", 30, {.04f, .88f, .96f, .97f}, TextAnchor::MiddleLeft,
 				 FontStyle::Bold)
 		.SetColour(CloudUI::Gold);
@@ -147,8 +141,8 @@ void CloudAuthScreen::DeviceGuide() {
 				 [&text] { text.SetText(AndroidGuide); });
 	CloudUI::Btn(card, "PC", "PC WINDOWS", {.52f, .74f, .96f, .86f}, CloudUI::Blue, 24,
 				 [&text] { text.SetText(PcGuide); });
-	CloudUI::Btn(card, "Chiudi", "Chiudi", {.30f, .01f, .70f, .09f}, CloudUI::Grey, 20, [guide] { guide->Destroy(); });
-	AllodolaSim::SmartGamepadFocusManager::FocusChoice(&card, true);
+	CloudUI::Btn(card, "Chiudi", "Chiudi", {.30f, .01f, .70f, .09f}, CloudUI::Grey, 20,
+				 [at = Handle(&guide)] { at->Destroy(); });
 }
 
 } // namespace Torvella::Cloud

@@ -11,7 +11,6 @@
 #include "online/events/earn_guide.h"
 #include "online/row_by_row.h"
 #include "online/wallet/cloud_wallet.h"
-#include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 
 namespace Torvella::Cloud {
@@ -115,7 +114,6 @@ void LiveRoomLobbyUI::Build() {
 	CloudUI::Btn(screen, "Aggiorna", "Aggiorna", {.82f, .445f, .97f, .515f}, CloudUI::Grey, 18, [this] { Reload(); });
 	list = CloudUI::List(screen, "Stanze", {.03f, .075f, .97f, .435f});
 	status = CloudUI::Txt(screen, "Stato", "", 18, {.03f, .01f, .97f, .07f});
-	AllodolaSim::SmartGamepadFocusManager::FocusChoice(&screen, true);
 }
 
 void LiveRoomLobbyUI::BuildNewRoom(Node& screen) {

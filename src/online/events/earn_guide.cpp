@@ -3,7 +3,6 @@
 #include "data/online/cloud_session.h"
 #include "engine/core/format.h"
 #include "engine/core/node.h"
-#include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 
 namespace Torvella::Cloud {
@@ -74,7 +73,6 @@ void EarnGuideUI::Build() {
 				 "modificarlo dal telefono.",
 				 17, {.03f, .01f, .97f, .09f})
 		.SetColour(DimText);
-	AllodolaSim::SmartGamepadFocusManager::FocusChoice(&screen, true);
 }
 
 Routine EarnGuideUI::Refresh() {

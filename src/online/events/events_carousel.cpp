@@ -10,7 +10,6 @@
 #include "engine/ui/layout.h"
 #include "online/reply.h"
 #include "online/row_by_row.h"
-#include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 
 namespace Torvella::Cloud {
@@ -78,7 +77,6 @@ void EventsCarouselUI::Build() {
 	CloudUI::Txt(screen, "Nota", "Scorri a destra per vedere tutti gli eventi. Annunci anche nel gruppo Telegram.", 18,
 				 {.04f, .03f, .96f, .09f})
 		.SetColour(DimText);
-	AllodolaSim::SmartGamepadFocusManager::FocusChoice(&screen, true);
 }
 
 void EventsCarouselUI::BuildStrip() {

@@ -15,7 +15,6 @@
 #include "online/invitations/invite_poster.h"
 #include "online/invitations/qr_encoder.h"
 #include "online/market/marketplace.h"
-#include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "workshop_drawers/parts/part_thumbnails.h"
 
@@ -140,7 +139,6 @@ void InviteAndEarnBanner::ShowQr() {
 	CloudUI::Btn(card, "Condividi", "CONDIVIDI", {.38f, .01f, .68f, .075f}, CloudUI::Blue, 17, Safely(SharePoster));
 	CloudUI::Btn(card, "Chiudi", "Chiudi", {.70f, .01f, .97f, .075f}, CloudUI::Grey, 17,
 				 [at = Handle(&dialog)] { at->Destroy(); });
-	AllodolaSim::SmartGamepadFocusManager::FocusChoice(&card, true);
 }
 
 } // namespace Torvella::Cloud

@@ -7,7 +7,6 @@
 #include "online/market/marketplace.h"
 #include "online/reply.h"
 #include "simulation/engine/installed_parts.h"
-#include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "visuals/scooter/studio_photo.h"
 #include "workshop_drawers/parts/part_thumbnails.h"
@@ -194,7 +193,6 @@ void MarketplaceUI::Sheet(const JsonValue& listing) {
 		.SetColour(DimText);
 	SheetTextInto(CloudUI::List(card, "Scheda", {.52f, .03f, .975f, .90f}).node(),
 				  FullVehicleListingBuilder::SheetText(cert));
-	AllodolaSim::SmartGamepadFocusManager::FocusChoice(&card, true);
 }
 
 } // namespace Torvella::Cloud

@@ -10,7 +10,6 @@
 #include "online/cloud/garage_cloud_sync.h"
 #include "online/reply.h"
 #include "online/wallet/cloud_wallet.h"
-#include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 
 namespace Torvella::Cloud {
@@ -80,7 +79,6 @@ void MarketplaceUI::Build() {
 	}
 	status = CloudUI::Txt(screen, "Stato", "", 19, {.02f, .01f, .98f, .065f});
 	BuildLists();
-	AllodolaSim::SmartGamepadFocusManager::FocusChoice(&screen, true);
 }
 
 void MarketplaceUI::BuildLists() {

@@ -10,7 +10,6 @@
 #include "online/cloud/garage_cloud_sync.h"
 #include "online/market/price.h"
 #include "online/reply.h"
-#include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "workshop_drawers/parts/part_thumbnails.h"
 #include "workshop_rules/economy/shop_catalogue.h"
@@ -102,7 +101,6 @@ void SellItemDialog::Build(const PartData& part) {
 	CloudUI::Btn(card, "Pubblica", "PUBBLICA L'ANNUNCIO", {.04f, .02f, .60f, .09f}, CloudUI::Orange, 22,
 				 [this] { Ask(); });
 	CloudUI::Btn(card, "Annulla", "Annulla", {.63f, .02f, .96f, .09f}, CloudUI::Grey, 20, [this] { Close(); });
-	AllodolaSim::SmartGamepadFocusManager::FocusChoice(&card, false);
 }
 
 void SellItemDialog::Ask() {

@@ -7,7 +7,6 @@
 #include "engine/core/text.h"
 #include "engine/ui/layout.h"
 #include "online/reply.h"
-#include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 
 namespace Torvella::Cloud {
@@ -54,7 +53,6 @@ void SupportChatUI::Build() {
 	field->limit = LongestQuestion;
 	CloudUI::Btn(card, "Invia", "INVIA", {.76f, .10f, .96f, .20f}, CloudUI::Orange, 22, [this] { Ask(); });
 	status = CloudUI::Txt(card, "Stato", "", 16, {.04f, .02f, .96f, .09f});
-	AllodolaSim::SmartGamepadFocusManager::FocusChoice(&card, true);
 }
 
 void SupportChatUI::Bubble(std::string_view sender, std::string_view text, Colour colour) {

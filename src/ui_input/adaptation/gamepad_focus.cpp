@@ -46,7 +46,6 @@ void Manager::OnDisable() {
 	update.End();
 	dialogActive = topBarShoulders = false;
 	dialogRoot = nullptr;
-	dialogsBelow.clear();
 }
 
 /// Where a player gets on by keys alone.
@@ -57,7 +56,6 @@ static bool KeysWalk() {
 
 void Manager::Update() {
 	NoteScene();
-	dialogHeard = dialogRoot && dialogRoot->Active();
 	if (!Pad::Connected()) {
 		dialogActive = topBarShoulders = false;
 		ShowRing(nullptr);
@@ -69,11 +67,10 @@ void Manager::Update() {
 		return TrackSelection();
 	}
 	if (!std::exchange(hadPad, true)) lastSel = nullptr; // for its ring
-	if (SceneTransitionManager::Busy()) return;
 	LeaveField();
 	UpdateDialog();
 	topBarShoulders = false;
-	if (UiEvents::NavigationOn() && !dialogActive) {
+	if (UiEvents::NavigationOn() && !DialogActive()) {
 		if (Clock::UnscaledTime() - sceneT > QuietAfterSceneS)
 			DetectChoices();
 		else
@@ -110,7 +107,6 @@ void Manager::NoteScene() {
 	seen.clear();
 	std::erase_if(topBar, [](const Handle<Selectable>& button) { return !button; });
 	dialogRoot = nullptr;
-	dialogsBelow.clear();
 	dialogActive = false;
 }
 
@@ -118,15 +114,11 @@ void Manager::NoteScene() {
 
 void Manager::FocusChoice(Node* box, bool sticky) {
 	if (!box || !Pad::Connected()) return;
-	if (dialogRoot && dialogSticky && dialogRoot.Get() != box) dialogsBelow.push_back(dialogRoot);
 	dialogRoot = box;
 	dialogSticky = sticky;
 	dialogDismissed = releaseNext = false;
 	dialogActive = true;
-	if (Selectable* first = PadUI::FirstIn(box)) {
-		UiEvents::SetNavigation(true);
-		PadUI::Select(first);
-	}
+	StayIn(*box);
 }
 
 void Manager::ReleaseChoice() {
@@ -137,19 +129,25 @@ void Manager::ReleaseChoice() {
 }
 
 bool Manager::BackTaken() {
-	return SceneTransitionManager::Busy() || dismissedFrame == Clock::FrameCount() || dialogActive ||
-		   (dialogRoot && dialogRoot->Active());
+	return dismissedFrame == Clock::FrameCount() || dialogActive || (dialogRoot && dialogRoot->Active());
+}
+
+void Manager::StayIn(Node& box) {
+	const Node* selected = UiEvents::Selected();
+	if (selected && selected->Active() && selected->IsBelow(box)) return;
+	Selectable* first = PadUI::FirstIn(&box);
+	if (!first || first->Covered()) return;
+	UiEvents::SetNavigation(true);
+	PadUI::Select(first);
 }
 
 void Manager::UpdateDialog() {
-	Selectable* first = PadUI::FirstIn(dialogRoot.Get());
-	if (!first) { // answered, or closed by its owner
+	const Layer* layer = Layer::Top();
+	if (std::exchange(hadLayer, layer) && !layer) RequestCursorSnap();
+	if (layer) return StayIn(layer->node());
+
+	if (!PadUI::FirstIn(dialogRoot.Get())) { // answered, or closed by its owner
 		dialogRoot = nullptr;
-		while (!dialogsBelow.empty()) {
-			const Handle<Node> below = dialogsBelow.back();
-			dialogsBelow.pop_back();
-			if (below) return FocusChoice(below.Get(), true);
-		}
 		if (std::exchange(dialogActive, false)) RequestCursorSnap();
 		return;
 	}
@@ -157,9 +155,7 @@ void Manager::UpdateDialog() {
 	dialogActive = true;
 	if (releaseNext) return ReleaseChoice();
 
-	const Node* selected = UiEvents::Selected();
-	const bool outside = !selected || !selected->Active() || !selected->IsBelow(*dialogRoot);
-	if (outside && !first->Covered()) PadUI::Select(first);
+	StayIn(*dialogRoot);
 	if (dialogSticky) return;
 	if (Pad::Pressed("A")) releaseNext = true; // the button has this frame to react
 	if (BackPressed()) {

@@ -1,30 +1,28 @@
 #pragma once
 
 #include "engine/ui/controls.h"
+#include "ui_input/input/layer.h"
 
 namespace Torvella::AllodolaSim {
 
 using Engine::Node;
 class FocusRing;
 
-/// Makes every canvas screen usable with a pad, unasked: focus stays in an open dialog, jumps to new choices, walks
+/// Makes every canvas screen usable with a pad, unasked: focus stays in the top `Layer`, jumps to new choices, walks
 /// lists row by row, and is marked with a gold ring. The shoulder buttons walk the workshop's top bar. Without a pad,
 /// Enter and the arrows walk the hub and the overlays of `CloudUI`; elsewhere it leaves the selection alone.
 ///
-///     SmartGamepadFocusManager::FocusChoice(&dialog, false); // a question has opened
-///     if (!SmartGamepadFocusManager::DialogActive()) …       // before reacting to the pad in a screen of one's own
+///     if (!SmartGamepadFocusManager::DialogActive()) … // before reacting to the pad in a screen of one's own
 class SmartGamepadFocusManager final : public Engine::Component {
 public:
 	static void Boot(); // once, before the first scene
 
-	/// Gives the pad to a dialog until it is gone, or (unless `sticky`) until A or B is pressed.
+	/// Gives the pad to a part of the screen until it is gone, or (unless `sticky`) until A or B is pressed.
 	static void FocusChoice(Node* box, bool sticky);
 	static void ReleaseChoice();
-	static bool DialogActive() { return dialogActive; }
-	/// B belongs to a dialog: it is shown, or B has let go of it in this frame. `Pad` and `Bench` heed it.
+	static bool DialogActive() { return dialogActive || Layer::Top(); }
+	/// B belongs to such a part: it is shown, or B has let go of it in this frame. `Pad` and `Bench` heed it.
 	static bool BackTaken();
-	/// A dialog was there when this frame's presses came, so they are not for what lies below it.
-	static bool DialogHeard() { return dialogActive || dialogHeard; }
 
 	/// The buttons that LB and RB walk, in any order; those that are missing are skipped.
 	static void SetTopBar(std::span<Engine::Button* const> items);
@@ -45,6 +43,7 @@ private:
 	void LeaveField();
 	void SelectByKeys();
 	void UpdateDialog();
+	static void StayIn(Node& box); // selects a control in there, unless one is
 	void DetectChoices();
 	void Snapshot();
 	void UpdateTopBar();
@@ -55,9 +54,8 @@ private:
 	void WireListItem();
 	void FollowInList();
 
-	static inline bool dialogActive = false, dialogHeard = false, topBarShoulders = false;
+	static inline bool dialogActive = false, topBarShoulders = false;
 	static inline Engine::Handle<Node> dialogRoot;
-	static inline std::vector<Engine::Handle<Node>> dialogsBelow; // get the pad back, last first
 	static inline bool dialogSticky = false, dialogDismissed = false, releaseNext = false;
 	static inline int64_t dismissedFrame = -1; // in which B let go of a dialog or field
 	static inline std::vector<Engine::Handle<Selectable>> topBar;
@@ -69,7 +67,7 @@ private:
 	Engine::Handle<Selectable> scrollItem;
 	double navT = 0, barT = 0, sceneT = 0; // unscaled s
 	int lastScene = -1;
-	bool hadPad = false;
+	bool hadPad = false, hadLayer = false;
 	std::vector<uint64_t> seen, now; // usable controls of the last and of this look, sorted
 };
 

@@ -1,9 +1,8 @@
 #include "ui_input/input/pad_nav.h"
 
-#include "ui_input/adaptation/gamepad_focus.h"
+#include "ui_input/input/layer.h"
 #include "ui_input/input/pad.h"
 #include "ui_input/kits/sprite_shapes.h"
-#include "ui_input/transitions/scene_transition.h"
 
 namespace Torvella::PadNav {
 
@@ -19,8 +18,7 @@ static constexpr float FrameWidth = 3; // units, round the focused button
 
 void Frame() {
 	fire = false; // a press that found a disabled button is over
-	if (!Pad::Connected() || total == 0 || AllodolaSim::SceneTransitionManager::Busy()) return;
-	if (AllodolaSim::SmartGamepadFocusManager::DialogHeard()) return;
+	if (!Pad::Connected() || total == 0 || AllodolaSim::Layer::Top()) return;
 	const auto step = [](int by) {
 		focus = (focus + by + total) % total;
 		FocusRectValid = false;

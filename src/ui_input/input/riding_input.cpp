@@ -2,9 +2,9 @@
 #include "engine/core/device.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/input/input_adapter.h"
+#include "ui_input/input/layer.h"
 #include "ui_input/input/pad.h"
 #include "ui_input/input/touch_controls.h"
-#include "ui_input/transitions/scene_transition.h"
 
 /// What the hands on the bars and at the bench do, and what they feel.
 namespace Torvella::AllodolaSim {
@@ -118,7 +118,7 @@ RideInput Adapter::Ride(float speedMs, float dt) {
 // The bench
 
 BenchInput Adapter::Bench() {
-	if (SceneTransitionManager::Busy()) return {};
+	if (Layer::Top()) return {};
 	const float sensitivity = StickSensitivity();
 	const bool backTaken = Scheme == InputScheme::Gamepad && SmartGamepadFocusManager::BackTaken();
 	const auto pushed = [=](const Input::Action& stick) {

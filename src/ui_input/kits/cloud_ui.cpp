@@ -4,7 +4,7 @@
 #include "engine/core/loop.h"
 #include "engine/input/devices.h"
 #include "engine/ui/layout.h"
-#include "ui_input/adaptation/gamepad_focus.h"
+#include "ui_input/input/layer.h"
 
 namespace Torvella::AllodolaSim::CloudUI {
 
@@ -20,39 +20,6 @@ bool AnyOverlay() {
 					   [](const auto& overlay) { return overlay && overlay->Active(); });
 }
 
-/// Escape and the pad's B; null without a pad.
-static std::array<Engine::Input::Control*, 2> BackControls() {
-	Engine::Input::Device* pad = Engine::Input::Gamepad();
-	return {Engine::Input::Keyboard().Find("escape"), pad ? pad->Find("buttonEast") : nullptr};
-}
-
-/// They press the button by which an overlay is left, and do nothing else.
-class LeftByBack final : public Engine::Component {
-public:
-	std::vector<const char*> ways = {"Chiudi", "X", "No"};
-	void OnEnable() override {
-		update = Engine::Subscription(Engine::Loop::Input, [this] { Update(); }); // before all others
-	}
-	void OnDisable() override { update.End(); }
-
-private:
-	void Update() {
-		if (Engine::UiEvents::Typing()) return; // they end that first
-		for (Engine::Input::Control* back : BackControls())
-			if (back && back->Pressed()) return LeaveBy(*back);
-	}
-	void LeaveBy(Engine::Input::Control& back) {
-		for (const char* name : ways) {
-			Node* way = node().Find(name, Node::Which::ActiveOnly);
-			const Engine::Button* button = way ? way->Get<Engine::Button>() : nullptr;
-			if (!button || button->Covered()) continue;
-			back.Ignore();
-			return Engine::UiEvents::Click(*way);
-		}
-	}
-	Engine::Subscription update;
-};
-
 Node& Overlay(std::string_view name, int sortOrder) {
 	Node& root = UiTransform::Create(name, nullptr).node();
 	std::erase_if(overlays, [](const auto& overlay) { return !overlay; });
@@ -60,11 +27,9 @@ Node& Overlay(std::string_view name, int sortOrder) {
 	AllodolaUI::EnsureCanvas(root, sortOrder);
 	root.KeepAcrossScenes();
 	AllodolaUI::Panel(root, "Sfondo", {}, Bg); // and no press reaches what lies below
-	root.Add<LeftByBack>();
+	root.Add<Layer>();
 	return root;
 }
-
-void LeaveByBack(Node& root, const char* way) { root.Add<LeftByBack>().ways = {way}; }
 
 Image& CardAt(Node& parent, Area area) {
 	Image& card = AllodolaUI::Panel(parent, "Riquadro", area, Card);
@@ -179,7 +144,7 @@ public:
 
 private:
 	void Update() {
-		if (yes->Covered()) return;
+		if (!node().Get<Layer>()->IsTop()) return;
 		if (mustChoose) IgnoreHaste();
 		const bool refuses = Engine::UiEvents::Selected() == &no->node();
 		const bool accepts = Engine::UiEvents::Selected() == &yes->node() || !mustChoose;
@@ -188,8 +153,6 @@ private:
 			Engine::Input::Keyboard().Find(key)->Ignore();
 			if (refuses || accepts) return Engine::UiEvents::Click(refuses ? no->node() : yes->node());
 		}
-		for (Engine::Input::Control* back : BackControls())
-			if (back && mustChoose) back->Ignore();
 	}
 	/// A second press that was meant for the screen before must not answer what nobody has read yet.
 	void IgnoreHaste() {
@@ -221,10 +184,9 @@ Node& Confirm(std::string_view title, std::string_view text, std::string_view ye
 	};
 	AnswersToKeys& keys = dialog.Add<AnswersToKeys>();
 	keys.mustChoose = bool(no);
-	if (no) dialog.Get<LeftByBack>()->ways.clear();
+	if (no) dialog.Get<Layer>()->ways.clear();
 	keys.yes = Btn(card, "Si", yesCaption, {0.05f, 0.06f, 0.55f, 0.24f}, Green, 24, answer(std::move(yes)));
 	keys.no = Btn(card, "No", noCaption, {0.60f, 0.06f, 0.95f, 0.24f}, Grey, 22, answer(std::move(no)));
-	SmartGamepadFocusManager::FocusChoice(&card, false);
 	return dialog;
 }
 

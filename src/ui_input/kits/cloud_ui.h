@@ -20,12 +20,10 @@ inline constexpr Colour Grey  {0.22f, 0.24f, 0.28f}; // cancels and closes
 inline constexpr Colour Gold  {1.00f, 0.80f, 0.15f}; // titles
 // clang-format on
 
-/// Covers the screen and all below it, over scene changes too, until the caller destroys it. Escape and the pad's B
-/// press its button "Chiudi", "X" or "No". Orders: screens 520 to 560, sign-in 600, dialogs and sheets 620 to 660.
+/// A `Layer` that covers the screen and all below it, over scene changes too, until the caller destroys it. Orders:
+/// screens 520 to 560, sign-in 600, dialogs and sheets 620 to 660.
 Node& Overlay(std::string_view name, int sortOrder);
 bool AnyOverlay(); // is one shown?
-/// The same for what is no overlay: Escape and the pad's B press that button below `root` while it is shown.
-void LeaveByBack(Node& root, const char* way);
 Engine::Image& CardAt(Node& parent, Area area);
 Engine::Text& Txt(Node& parent, std::string_view name, std::string_view text, int size, Area area,
 				  TextAnchor align = TextAnchor::MiddleLeft, FontStyle style = FontStyle::Normal);

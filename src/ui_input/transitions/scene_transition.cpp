@@ -6,7 +6,7 @@
 #include "engine/core/random.h"
 #include "engine/core/scenes.h"
 #include "engine/render/graphics.h"
-#include "engine/ui/events.h"
+#include "ui_input/input/layer.h"
 #include "ui_input/kits/allodola_ui.h"
 
 namespace Torvella::AllodolaSim {
@@ -45,7 +45,7 @@ SceneTransitionManager& SceneTransitionManager::I() {
 
 void SceneTransitionManager::OnCreate() {
 	constexpr int AboveAll = 1000;
-	canvas = AllodolaUI::EnsureCanvas(node(), AboveAll);
+	AllodolaUI::EnsureCanvas(node(), AboveAll);
 	Node& ground = AllodolaUI::Panel(node(), "Sfondo", {0, 0, 1, 1}, {0.03f, 0.03f, 0.04f, 0.97f}).node();
 	titleText = AllodolaUI::Label(ground, "Titolo", "Caricamento…", 34, {0.08f, 0.62f, 0.92f, 0.74f},
 								  TextAnchor::MiddleLeft, FontStyle::Bold);
@@ -57,13 +57,13 @@ void SceneTransitionManager::OnCreate() {
 	bar = AllodolaUI::Panel(track, "Avanzamento", {0, 0, 1, 1}, AllodolaUI::Accent);
 	bar->SetSprite(AllodolaUI::WhiteSprite());
 	bar->SetFill(Image::Fill::Horizontal, 0);
-	canvas->SetEnabled(false);
+	ground.Add<Layer>();
+	ground.SetActive(false);
+	cover = ground;
 }
 
-void SceneTransitionManager::OnDestroy() { UiEvents::Block(false); }
-
 bool SceneTransitionManager::SceneAvailable(std::string_view scene) { return Scenes::IsInBuild(scene); }
-bool SceneTransitionManager::Busy() { return inst && inst->busy; }
+bool SceneTransitionManager::Busy() { return inst && inst->cover->ActiveSelf(); }
 
 void SceneTransitionManager::Load(const std::string& scene, const std::string& reason) {
 	if (!SceneAvailable(scene)) return Log::Warning("[Transizioni] scena non inclusa nella build: " + scene);
@@ -77,20 +77,12 @@ void SceneTransitionManager::CoverFirst() {
 }
 
 void SceneTransitionManager::Cover(const std::string& scene) {
-	busy = true;
-	UiEvents::Block(true); // the ground catches pointers only
-	canvas->SetEnabled(true);
+	cover->SetActive(true);
 	titleText->SetText(scene == "StreetRace_TestTrack"       ? "Si va in strada…"
 					   : scene == "Garage_Allodola_Workshop" ? "In officina…"
 															 : "Caricamento…");
 	tipText->SetText(Tips[Random::Shared().Next(std::size(Tips))]);
 	bar->SetFillAmount(0);
-}
-
-void SceneTransitionManager::Uncover() {
-	canvas->SetEnabled(false);
-	UiEvents::Block(false);
-	busy = false;
 }
 
 Routine SceneTransitionManager::Change(std::string scene) {
@@ -112,7 +104,7 @@ Routine SceneTransitionManager::Change(std::string scene) {
 Routine SceneTransitionManager::UncoverWhenDrawn() {
 	co_await NextFrame();
 	while (Graphics::MakesShaders()) co_await NextFrame();
-	Uncover();
+	cover->SetActive(false);
 }
 
 } // namespace Torvella::AllodolaSim

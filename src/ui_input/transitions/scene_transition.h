@@ -18,18 +18,15 @@ public:
 
 	static SceneTransitionManager& I();
 	void OnCreate() override;
-	void OnDestroy() override;
 
 private:
 	Engine::Routine Change(std::string scene);
 	Engine::Routine UncoverWhenDrawn();
 	void Cover(const std::string& scene);
-	void Uncover();
 
-	Engine::Handle<Engine::Canvas> canvas;
+	Engine::Handle<Engine::Node> cover; // shown during a change
 	Engine::Handle<Engine::Text> tipText, titleText;
 	Engine::Handle<Engine::Image> bar;
-	bool busy = false;
 };
 
 } // namespace Torvella::AllodolaSim

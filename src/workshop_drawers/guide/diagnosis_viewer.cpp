@@ -2,7 +2,7 @@
 
 #include "advisor/repair_routes.h"
 #include "simulation/running/engine_diagnostics.h"
-#include "ui_input/adaptation/gamepad_focus.h"
+#include "ui_input/input/layer.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "workshop_rules/session/workshop_session.h"
 #include "workshop_scene/bench/engine_bench.h"
@@ -36,7 +36,7 @@ DiagnosisViewer& DiagnosisViewer::Build(Node& parent) {
 	button("Succ", ">", 0.15f, 0.25f, [](DiagnosisViewer& it) { it.ShowReport(it.reportIndex + 1); });
 	button("RisolviMaestro", "Risolvi con il Maestro", 0.27f, 0.70f, [](DiagnosisViewer& it) { it.ResolveCurrent(); });
 	button("Chiudi", "Chiudi", 0.72f, 0.96f, [](DiagnosisViewer& it) { it.Hide(); });
-	CloudUI::LeaveByBack(panel, "Chiudi");
+	panel.Add<Layer>();
 	viewer.Hide();
 	return viewer;
 }
@@ -62,7 +62,6 @@ void DiagnosisViewer::OpenReports() {
 	Read().insert(reports.begin(), reports.end());
 	node().SetActive(true);
 	ShowReport(int(reports.size()) - 1);
-	SmartGamepadFocusManager::FocusChoice(&node(), true);
 }
 
 static std::string Sheet(const DiagnosisReport& report) {

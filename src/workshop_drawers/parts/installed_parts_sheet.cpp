@@ -3,8 +3,7 @@
 #include "advisor/repair_routes.h"
 #include "engine/core/scenes.h"
 #include "engine/core/text.h"
-#include "ui_input/adaptation/gamepad_focus.h"
-#include "ui_input/kits/cloud_ui.h"
+#include "ui_input/input/layer.h"
 #include "workshop_drawers/parts/mounted_parts_report.h"
 #include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_rules/session/workshop_session.h"
@@ -49,7 +48,7 @@ void Sheet::OnCreate() {
 	title->SetColour(AllodolaUI::Accent);
 	AllodolaUI::Button(box, "ChiudiScheda", "✕  Chiudi", {0.85f, 0.932f, 0.99f, 0.99f}, 22)
 		.clicked.Add(InstalledPartsSheet::Close);
-	CloudUI::LeaveByBack(node(), "ChiudiScheda");
+	panel->Add<Layer>().ways = {"ChiudiScheda"};
 	content = &AllodolaUI::ScrollList(box, "Elenco", {0.012f, 0.012f, 0.988f, 0.92f}).node();
 }
 
@@ -118,7 +117,6 @@ void InstalledPartsSheet::Open() {
 	}
 	Sheet::I->panel->SetActive(true);
 	Sheet::I->Fill();
-	SmartGamepadFocusManager::FocusChoice(Sheet::I->panel, true);
 }
 
 void InstalledPartsSheet::Close() {

@@ -4,8 +4,7 @@
 
 #include "engine/core/clock.h"
 #include "engine/core/scenes.h"
-#include "ui_input/adaptation/gamepad_focus.h"
-#include "ui_input/kits/cloud_ui.h"
+#include "ui_input/input/layer.h"
 #include "ui_input/kits/hub_style.h"
 #include "workshop_rules/economy/shop_catalogue.h"
 #include "workshop_rules/session/workshop_session.h"
@@ -41,7 +40,6 @@ void AdaptationPlanUI::Show(const PartPtr& part, const ItemPtr& item) {
 	dialog.next = 0;
 	dialog.node().SetActive(true);
 	dialog.Refresh(true);
-	SmartGamepadFocusManager::FocusChoice(&dialog.node(), true);
 }
 
 void AdaptationPlanUI::Hide() {
@@ -81,7 +79,7 @@ void AdaptationPlanUI::OnCreate() {
 	foot->SetColour(AllodolaUI::DimText);
 	mount = &AllodolaUI::Button(box, "SelezionaMonta", "SELEZIONA / MONTA SUL BANCO", {0.03f, 0.02f, 0.97f, 0.10f}, 30);
 	mount->clicked.Add([this] { MountPart(); });
-	CloudUI::LeaveByBack(node(), "Chiudi");
+	node().Add<Layer>();
 }
 
 void AdaptationPlanUI::OnFrame() {

@@ -25,7 +25,7 @@ void EngineBenchDirect::HandleDevices() {
 	if (adapter.Scheme == InputScheme::KeyboardMouse) cursor = Input::MousePosition();
 	cursor = glm::clamp(cursor, Vec2(0), Graphics::ScreenSize());
 	if (Tightening() && !touch && !input.actionHeld && !pointerHeld) ReleaseTorque(); // whatever has opened meanwhile
-	if (menu || SmartGamepadFocusManager::DialogActive() || ui->Covered()) return;
+	if (menu || SmartGamepadFocusManager::DialogActive()) return;
 
 	if (pad) SnapCursor();
 	if (input.stepPrev) SetArea((area + BenchAreas::Count - 1) % BenchAreas::Count);

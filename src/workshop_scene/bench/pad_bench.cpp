@@ -55,7 +55,7 @@ void WorkshopBenchController::OnFrame() {
 	AssemblyGuide* hud = ui->canvas.hud.Get();
 	if (!WorkshopSession::Current() || !hud) return;
 	CrossPlatformInputAndUIAdapter& adapter = CrossPlatformInputAndUIAdapter::I();
-	const BenchInput input = ui->Covered() ? BenchInput() : adapter.Bench();
+	const BenchInput input = adapter.Bench();
 	const bool pad = adapter.Scheme == InputScheme::Gamepad;
 
 	if (input.modeToggle) pad ? SetBenchMode(!benchMode) : ui->ShowMenus(!ui->MenusShown());
