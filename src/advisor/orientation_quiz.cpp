@@ -1,5 +1,8 @@
 #include "advisor/orientation_quiz.h"
+
 #include "engine/core/text.h"
+#include "ui_input/kits/cloud_ui.h"
+#include "workshop_rules/session/workshop_session.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -92,6 +95,15 @@ void OrientationQuiz::Options(const PartNode& node, std::string& right, std::str
 std::string OrientationQuiz::WhyWrong(const PartNode& node) {
 	if (const Quiz* quiz = Find(node)) return std::string(quiz->whyWrong);
 	return node.HasOrientation() ? "La regola è: " + node.orientationRule + "." : "Verso sbagliato.";
+}
+
+void OrientationQuiz::Tell(WorkshopSession& session, const PartNode& node, const std::string& result,
+						   bool orientationOk) {
+	if (orientationOk) return session.Message(result);
+	constexpr float ReadingS = 12;
+	const std::string explained = result + "  " + WhyWrong(node);
+	CloudUI::Toast(explained, ReadingS);
+	session.Message(explained);
 }
 
 bool OrientationQuiz::Swap(const PartNode& node) {

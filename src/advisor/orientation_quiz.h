@@ -4,6 +4,8 @@
 
 namespace Torvella::AllodolaSim {
 
+class WorkshopSession;
+
 /// Which way round a part goes: the master asks before it is mounted, for nodes with an orientation rule. A wrong
 /// answer mounts it the wrong way round. Texts are Italian.
 ///
@@ -12,6 +14,8 @@ namespace Torvella::AllodolaSim {
 ///     const bool swap = OrientationQuiz::Swap(node); // then `wrong` stands on the first button
 ///     ...
 ///     const bool orientationOk = OrientationQuiz::Right(node, choice); // 0 = first button, 1 = second
+///     ...
+///     OrientationQuiz::Tell(session, node, "Pistone: montato", orientationOk);
 class OrientationQuiz {
 public:
 	static std::string Question(const PartNode& node);
@@ -19,6 +23,8 @@ public:
 	static bool Swap(const PartNode& node);
 	static bool Right(const PartNode& node, int choice);
 	static std::string WhyWrong(const PartNode& node);
+	/// What came of mounting it. What is wrong with a wrong answer is also shown on the screen: the log may be closed.
+	static void Tell(WorkshopSession& session, const PartNode& node, const std::string& result, bool orientationOk);
 	static std::string Key(const PartNode& node); // of the question: several nodes may share one
 };
 

@@ -5,6 +5,7 @@
 #include "simulation/running/engine_diagnostics.h"
 #include "ui_input/adaptation/responsive_scaler.h"
 #include "ui_input/kits/allodola_ui.h"
+#include "ui_input/kits/cloud_ui.h"
 #include "ui_input/kits/graph.h"
 #include "workshop_rules/economy/titles.h"
 #include "workshop_scene/workshop_screen.h"
@@ -51,9 +52,12 @@ void ChangeJet(int step) {
 	const SessionPtr session = SessionAtRest();
 	if (!session) return;
 	const int jet = session->CurrentJet();
-	if (jet <= 0)
-		return session->Message(
-			"Getto di riferimento non disponibile per questo carburatore (manca il dato nella bibbia)");
+	if (jet <= 0) {
+		const std::string why =
+			"Getto di riferimento non disponibile per questo carburatore (manca il dato nella bibbia)";
+		CloudUI::Toast(why); // the log may be closed
+		return session->Message(why);
+	}
 	session->SetJet(jet + step);
 }
 

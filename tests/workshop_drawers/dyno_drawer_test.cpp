@@ -70,6 +70,7 @@ TEST_F(DynoDrawer, ShowsAPullAndKeepsItAsGhost) {
 TEST_F(DynoDrawer, SetsUpTheEngineBetweenPulls) {
 	game.Click("Getto +"); // nobody knows the stock carburettor's jet
 	EXPECT_TRUE(game.Sees("Getto n.d."));
+	EXPECT_TRUE(game.Sees("Getto di riferimento non disponibile per questo carburatore"));
 	s->SetJet(90);
 	const int gears = int(s->build->vehicle->gearRatios.size());
 	const float advance = s->build->Advance(s->build->peakRpm);

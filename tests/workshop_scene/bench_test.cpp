@@ -190,6 +190,7 @@ TEST_F(BenchTest, AsksWhichWayRoundAPartGoes) {
 		Press("Marcatore_MontaQui");
 		ASSERT_TRUE(Installed("pistone"));
 		EXPECT_EQ(session->state->assembly->Get("pistone")->orientationOk, rightly);
+		EXPECT_TRUE(rightly || game.Sees(OrientationQuiz::WhyWrong(*Find("pistone"))));
 	}
 }
 

@@ -154,7 +154,7 @@ void EngineBenchDirect::InstallNode(const PartNode& node, float nm) {
 	const std::string name = node.displayName; // mounting may rename the node
 	const InstallResult result = session->Install(node, nm, orientationOk);
 	if (partialNode == node.id) partialNode.clear();
-	session->Message(name + ": " + result.message + (orientationOk ? "" : "  " + OrientationQuiz::WhyWrong(node)));
+	OrientationQuiz::Tell(*session, node, name + ": " + result.message, orientationOk);
 	if (result.ok) {
 		Rumble(0.2f, 0.4f, 0.06f);
 	} else {
