@@ -101,8 +101,8 @@ protected:
 		press("Consulente");
 		wish();
 		EXPECT_TRUE(game.Sees("CV desiderati: 15"));
-		press("Progetto_6");
-		EXPECT_TRUE(game.Sees("☐ Guarnizione/basetta"));
+		press("Progetto_3");
+		EXPECT_TRUE(game.Sees("☐ Marmitta"));
 
 		press("Tab_PEZZI MONTATI");
 		ASSERT_TRUE(InstalledPartsSheet::IsOpen());

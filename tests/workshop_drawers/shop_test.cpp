@@ -187,9 +187,10 @@ TEST_F(Shop, PlansAProjectForTheWishedPower) {
 	Wish(15);
 	EXPECT_TRUE(game.Sees("3) Sportivo Corsa Lunga"));
 	EXPECT_TRUE(game.Sees("☑ Cilindro: Polari 130 ghisa, aspirazione al carter  —  188 €"));
+	EXPECT_TRUE(game.Sees("✓ Guarnizione/basetta: Guarnizione base 0,4 mm  —  già montato")); // the stock engine's
 	game.Click("Progetto_4"); // no clutch
 	EXPECT_TRUE(game.Sees("☐ Frizione"));
-	EXPECT_TRUE(game.Sees("6 pezzi scelti · da comprare 6"));
+	EXPECT_TRUE(game.Sees("5 pezzi scelti · da comprare 5"));
 
 	const ItemPtr shortCrank = s->save->AddItem("albero_mazzucchelli_mazzucchelli_albero_anticipato");
 	shortCrank->strokeMm = 43; // doesn't suit the level's cylinder
@@ -203,7 +204,7 @@ TEST_F(Shop, PlansAProjectForTheWishedPower) {
 	game.Click("Progetto_4");
 	EXPECT_TRUE(game.Sees("Marmitta: Promax Classica  —  in inventario"));
 	game.Click("ProgettoConferma");
-	EXPECT_EQ(s->save->money, 5000 - 188 - 148 - 96 - 128 - 5);
+	EXPECT_EQ(s->save->money, 5000 - 188 - 148 - 96 - 128);
 	EXPECT_EQ(s->ReplacementLabel(), "progetto 3) Sportivo Corsa Lunga");
 	EXPECT_THAT(MaestroAdviceCenter::Latest(), HasSubstr("Restano da adattare a parte: Polari 130 ghisa"));
 	MaestroAdviceCenter::Reopen();

@@ -2,6 +2,7 @@
 
 #include "data/career/workshop_file.h"
 #include "data/catalogue/database_manager.h"
+#include "data/catalogue/part_function.h"
 #include "engine/core/scenes.h"
 #include "engine/core/text.h"
 #include "ui_input/adaptation/gamepad_focus.h"
@@ -11,6 +12,7 @@
 #include "workshop_rules/master/adaptation_plan.h"
 #include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_rules/master/master_mechanic.h"
+#include "workshop_rules/session/part_replacement.h"
 #include "workshop_rules/session/workshop_session.h"
 #include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/workshop_screen.h"
@@ -50,8 +52,11 @@ TuningConsultant& TuningConsultant::Build(Node& parent, Area area) {
 	Fit(c.recommendationText->node(), 17, 27);
 
 	for (size_t k = 0; k < c.projBtns.size(); ++k) {
+		// Each has a row to itself: two that light up side by side would draw the pad away from the slider.
+		const std::string number = std::to_string(k);
 		const float top = 0.995f - 0.087f * float(k);
-		Engine::Button& line = Button(page, "Progetto_" + std::to_string(k), "", {0.51f, top - 0.078f, Right, top}, 25);
+		Node& row = AllodolaUI::Rect(page, "Riga_" + number, {0.51f, top - 0.078f, Right, top}).node();
+		Engine::Button& line = Button(row, "Progetto_" + number, "", {}, 25);
 		TextStyle style = line.node().GetBelow<Text>()->Style();
 		style.anchor = TextAnchor::MiddleLeft;
 		style.lineSpacing = 0.87f; // two lines fit
@@ -107,6 +112,8 @@ TuningConsultant::Choice TuningConsultant::ChoiceOf(size_t k) const {
 	choice.part = recommended ? DatabaseManager::GetPart(ProjId(*recommended, k)) : nullptr;
 	if (!choice.part) return choice;
 	const SessionPtr session = WorkshopSession::Current();
+	const PartPtr builtIn = PartReplacement::BuiltIn(*session, PartFunction(choice.part.get()));
+	choice.mounted = builtIn && builtIn->id == choice.part->id; // the shop sells that one, too: it may be worn out
 	const float stroke = ProjStroke(*choice.part, k);
 	std::vector<float> strokes{stroke}; // that do for the level's cylinder, the best one first
 	for (float option : PartData::StrokeOptions(choice.part.get()))

@@ -226,6 +226,14 @@ bool PartReplacement::WearMeasured(const PartData* part) {
 	return part && (part->Category() == PartCategory::Cylinder || part->Category() == PartCategory::Clutch);
 }
 
+PartPtr PartReplacement::BuiltIn(const WorkshopSession& session, std::string_view function) {
+	const OwnedVehicle& vehicle = *session.vehicle;
+	if (vehicle.vehicleId != AllodolaBuildFactory::VudazaruzoVehicleId || vehicle.prototypeChassis) return nullptr;
+	const auto stock = std::ranges::find(Ru3Stock, function, &StockPart::function);
+	return stock != std::end(Ru3Stock) && !MountedItem(session, function) ? DatabaseManager::GetPart(stock->partId)
+																		  : nullptr;
+}
+
 std::string PartReplacement::Retire(WorkshopSession& session, const PartData& incoming, const ItemPtr& chosen) {
 	const std::string function = AllodolaBuildFactory::Function(&incoming);
 	const float wear = WearOf(function, *session.vehicle, session.state->ringWear);
@@ -237,11 +245,8 @@ std::string PartReplacement::Retire(WorkshopSession& session, const PartData& in
 	}
 
 	if (session.vehicle->prototypeChassis) return ""; // it came without any
-	const auto stock = std::find_if(std::begin(Ru3Stock), std::end(Ru3Stock),
-									[&](const StockPart& part) { return part.function == function; });
-	const PartPtr part = stock != std::end(Ru3Stock) ? DatabaseManager::GetPart(stock->partId) : nullptr;
-	if (!part || session.vehicle->vehicleId != AllodolaBuildFactory::VudazaruzoVehicleId)
-		return "Il pezzo di serie sostituito non è a catalogo: non può andare nell'inventario";
+	const PartPtr part = BuiltIn(session, function);
+	if (!part) return "Il pezzo di serie sostituito non è a catalogo: non può andare nell'inventario";
 	session.save->AddItem(part->id, wear)->used = true;
 	return part->name + " (di serie) smontato: è nell'Inventario tra gli USATI" + WearNote(&incoming, wear);
 }

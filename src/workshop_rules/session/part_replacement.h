@@ -24,6 +24,10 @@ bool SingleSpring(const PartData* clutch);
 std::vector<std::string> Targets(const VehicleBlueprint& blueprint, const SaveData& career, const OwnedVehicle* owned,
 								 const PartData* part, bool wholePhase4);
 
+/// The part that the scooter was built with, while it is in its place. It is no item until it comes off. Null = another
+/// one is there, or nobody knows which it was.
+PartPtr BuiltIn(const WorkshopSession& session, std::string_view function);
+
 bool WearMeasured(const PartData* part); // only cylinders and clutches
 /// How worn its scooter, or its engine on the rack, knows a part to be; percent. Its item learns it when it comes off.
 template <class Owner>
