@@ -258,6 +258,16 @@ TEST_F(BenchTest, LeadsToTheAreaOfTheNextPart) {
 						" (ordine del Maestro)");
 }
 
+TEST_F(BenchTest, ACompleteScooterHearsWhatItStillLacks) {
+	EXPECT_TRUE(game.Sees("prova il motore al Banco prova o vai in GARA"));
+	session->vehicle->crankcaseBored = true;
+	game.Frames(2);
+	EXPECT_TRUE(game.Sees("Allodolina completa. Motore modificato senza Certificato di omologazione"));
+	session->save->AddItem("cil_polini130ghisaaspcarter");
+	game.Frames(2);
+	EXPECT_TRUE(game.Sees("completa, ma in INVENTARIO aspetta ancora Polari 130 ghisa, aspirazione al carter: premi"));
+}
+
 TEST_F(BenchTest, AFailedEngineIsNotReady) {
 	session->vehicle->SetFailure(EngineFailure::Seizure);
 	session->vehicle->failureCause = "grippato";

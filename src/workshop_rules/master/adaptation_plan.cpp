@@ -458,6 +458,15 @@ Project Together(const WorkshopSession& session, const std::vector<ItemPtr>& ite
 	return project;
 }
 
+PartPtr WaitsForAdapting(const WorkshopSession& session) {
+	for (const ItemPtr& item : session.save->inventory) {
+		const PartPtr part = ShopCatalog::PartOf(item.get());
+		if (!part || item->IsInstalled() || item->ruined || ShopCatalog::IsUsed(item.get(), part.get())) continue;
+		if ((IsCylinder(part.get()) || IsCrank(part.get())) && !For(&session, part, item).Ready()) return part;
+	}
+	return nullptr;
+}
+
 // Doing it
 
 static bool Buy(WorkshopSession& session, const Step& step) {

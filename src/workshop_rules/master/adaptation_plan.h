@@ -67,6 +67,9 @@ struct Project {
 /// ask for once the crankcase lies bare.
 Project Together(const WorkshopSession& session, const std::vector<ItemPtr>& items, int forBoring);
 
+/// The first new cylinder or crank in the inventory that must still be prepared; null = none.
+PartPtr WaitsForAdapting(const WorkshopSession& session);
+
 // Strokes in mm; 0 = unknown, which suits everything.
 bool StrokeMatch(float a, float b);
 bool StrokeCompatible(float crank, float cylinder);                  // with another base gasket, if need be

@@ -10,6 +10,8 @@
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "workshop_rules/economy/damage_economy.h"
 #include "workshop_rules/economy/engine_rack.h"
+#include "workshop_rules/master/adaptation_plan.h"
+#include "workshop_rules/master/homologation.h"
 #include "workshop_rules/master/master_mechanic.h"
 #include "workshop_scene/bench/engine_bench.h"
 #include "workshop_scene/bench/wrench.h"
@@ -253,6 +255,10 @@ void EngineBenchDirect::GuideNothingLeft() {
 		line = danger + ".";
 	else if (!prototype.empty())
 		line = prototype + ".";
+	else if (const PartPtr part = AdaptationPlan::WaitsForAdapting(*session))
+		line = "Allodolina completa, ma in INVENTARIO aspetta ancora " + part->name + ": premi ADATTA E MONTA.";
+	else if (const std::string refusal = Homologation::BlockReason(*session->save, &scooter); !refusal.empty())
+		line = "Allodolina completa. " + refusal + ".";
 	screen.Explain("Montaggio completo", line);
 }
 
