@@ -99,8 +99,6 @@ TEST_F(CareerPlay, GoesFromTheFirstStartToTheSecondScooter) {
 	// More power, some of it by hand.
 	tuner.ConfirmProject(15);
 	tuner.FinishReplacement();
-	tuner.AdaptAndMount("Cilindri", "Polari 130 ghisa");
-	tuner.FinishReplacement();
 	EXPECT_TRUE(game.Sees("Allodolina completa"));
 	EXPECT_EQ(tuner.Pull(), RunPhase::Done);
 	const float untouchedCv = Session().dyno->peakCv;

@@ -18,9 +18,6 @@ TEST(TuningPlay, AsksForPowerAndGetsIt) {
 	tuner.ConfirmProject(15);
 	tuner.FinishReplacement();
 	EXPECT_TRUE(game.Sees("Allodolina completa"));
-	tuner.AdaptAndMount("Cilindri", "Polari 130 ghisa");
-	tuner.FinishReplacement();
-	EXPECT_TRUE(game.Sees("Allodolina completa"));
 
 	EXPECT_EQ(tuner.Pull(), RunPhase::Done);
 	const float cv = WorkshopSession::Current()->dyno->peakCv;

@@ -35,21 +35,9 @@ void Tuner::ConfirmProject(int horsepower) {
 	const Rect slider = Node::FindActive("CvSlider")->Get<UiTransform>()->OnScreen();
 	game.Click({slider.x + slider.width * (float(horsepower) - Least) / (Most - Least), slider.Centre().y});
 	game.Click("Conferma progetto");
-	game.Seconds(1);
-}
-
-void Tuner::AdaptAndMount(std::string_view shelf, std::string_view part) {
-	constexpr float LowerEdge = 200; // of the shop's list
-	Open("NEGOZIO");
-	if (game.Sees("◄  Elenco")) game.Click("◄  Elenco");
-	game.Click(shelf);
-	game.Seconds(0.5);
-	while (game.Where(part).y < LowerEdge) game.Scroll("Lista", -3);
-	game.Seconds(0.5);
-	game.Click(part);
-	game.Click("Adatta e monta");
+	if (game.Sees("Adatta prima")) game.Click("Adatta prima");
 	while (game.Sees("Completa i passi arancioni")) game.Click("Azione");
-	game.Click("SELEZIONA / MONTA SUL BANCO");
+	if (game.Sees("Tutto pronto")) game.Click("SELEZIONA / MONTA SUL BANCO");
 	game.Seconds(1);
 }
 

@@ -16,11 +16,10 @@ public:
 	explicit Tuner(Driver& game) : mechanic(game), game(game) {}
 	Mechanic mechanic;
 
-	void Open(std::string_view drawer);  // or closes it
-	AllodolaSim::RunPhase Pull();        // on the dyno; how it ended
-	void ConfirmProject(int horsepower); // the consultant's, with a press on his slider
-	/// The engine is worked on until the part from this shelf of the shop fits; then the replacement begins.
-	void AdaptAndMount(std::string_view shelf, std::string_view part);
+	void Open(std::string_view drawer); // or closes it
+	AllodolaSim::RunPhase Pull();       // on the dyno; how it ended
+	/// The consultant's, with a press on his slider. What must be adapted is, before the engine is opened.
+	void ConfirmProject(int horsepower);
 	void FinishReplacement(); // takes off what it asks for, and builds up again
 	void BuildUp();           // until nothing is left to do at the bench
 	void JetDown(int steps);  // from the first jet that the master calls lean

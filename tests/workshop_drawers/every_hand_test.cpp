@@ -103,6 +103,11 @@ protected:
 		EXPECT_TRUE(game.Sees("CV desiderati: 15"));
 		press("Progetto_3");
 		EXPECT_TRUE(game.Sees("☐ Marmitta"));
+		press("ProgettoConferma");
+		game.Seconds(1); // to read the question
+		press("Si");
+		EXPECT_TRUE(AdaptationPlanUI::Open());
+		press("Chiudi");
 
 		press("Tab_PEZZI MONTATI");
 		ASSERT_TRUE(InstalledPartsSheet::IsOpen());

@@ -186,9 +186,9 @@ TEST_F(Shop, NeverMountsWhatWasSoldMeanwhile) {
 TEST_F(Shop, PlansAProjectForTheWishedPower) {
 	Wish(15);
 	EXPECT_TRUE(game.Sees("3) Sportivo Corsa Lunga"));
-	EXPECT_TRUE(game.Sees("☑ Cilindro: Polari 130 ghisa, aspirazione al carter  —  188 €"));
+	EXPECT_TRUE(game.Sees("☑ Cilindro: Polari 130 ghisa, aspirazione al carter  —  188 € · da adattare"));
 	EXPECT_TRUE(game.Sees("✓ Guarnizione/basetta: Guarnizione base 0,4 mm  —  già montato")); // the stock engine's
-	game.Click("Progetto_4"); // no clutch
+	game.Click("Progetto_4");                                                                 // no clutch
 	EXPECT_TRUE(game.Sees("☐ Frizione"));
 	EXPECT_TRUE(game.Sees("5 pezzi scelti · da comprare 5"));
 
@@ -205,6 +205,8 @@ TEST_F(Shop, PlansAProjectForTheWishedPower) {
 	EXPECT_TRUE(game.Sees("Marmitta: Promax Classica  —  in inventario"));
 	game.Click("ProgettoConferma");
 	EXPECT_EQ(s->save->money, 5000 - 188 - 148 - 96 - 128);
+	EXPECT_FALSE(s->ReplacementActive()); // until he has decided
+	game.Click("Apri il motore");
 	EXPECT_EQ(s->ReplacementLabel(), "progetto 3) Sportivo Corsa Lunga");
 	EXPECT_THAT(MaestroAdviceCenter::Latest(), HasSubstr("Restano da adattare a parte: Polari 130 ghisa"));
 	MaestroAdviceCenter::Reopen();
@@ -231,6 +233,21 @@ TEST_F(Shop, FitsNothingDuringAPull) {
 	shop.SelectForTest(Exhausts, mirror->partId);
 	game.Click("Monta");
 	EXPECT_TRUE(mirror->IsInstalled());
+}
+
+TEST_F(Shop, PreparesAProjectsPartsBeforeTheEngineIsOpened) {
+	Wish(15);
+	game.Click("ProgettoConferma");
+	game.Click("Adatta prima");
+	const int money = std::exchange(s->save->money, 0);
+	game.Click("Azione");
+	EXPECT_TRUE(game.Sees("Rettifica esterna: servono 50 €"));
+	s->save->money = money;
+	for (int presses = 0; presses < 5 && !game.Sees("Tutto pronto"); ++presses) game.Click("Azione");
+	EXPECT_FALSE(s->ReplacementActive());
+	game.Click("SELEZIONA / MONTA SUL BANCO");
+	EXPECT_EQ(s->ReplacementLabel(), "progetto 3) Sportivo Corsa Lunga");
+	EXPECT_THAT(MaestroAdviceCenter::Latest(), HasSubstr("Sportivo Corsa Lunga: 6 pezzi, spesi 803 €. "));
 }
 
 TEST_F(Shop, LeavesOnePageForEachPressOfThePadsBackButton) {

@@ -58,7 +58,7 @@ std::string NothingToMount(const Project& project) {
 	if (project.toAdapt.empty())
 		return "Progetto Elaborazione: in inventario non ci sono pezzi nuovi del motore da montare. Comprali in "
 			   "Negozio, poi torna qui.";
-	return "Progetto Elaborazione: prima vanno adattati " + Join(project.toAdapt, ", ") +
+	return "Progetto Elaborazione: prima vanno adattati " + project.NamesToAdapt() +
 		   " (Negozio → scheda del pezzo → ADATTA E MONTA: prigionieri lunghi, basette o barenatura).";
 }
 
@@ -74,8 +74,7 @@ std::string Notice(const Project& project, const std::vector<std::string>& toBor
 		notice += " Barenatura imbocco carter per " + Join(toBore, ", ") +
 				  ": quando i semicarter sono nudi si accende MANDA IN RETTIFICA, poi chiudi il blocco col cilindro "
 				  "del progetto.";
-	if (!project.toAdapt.empty())
-		notice += " Da adattare a parte (ADATTA E MONTA): " + Join(project.toAdapt, ", ") + ".";
+	if (!project.toAdapt.empty()) notice += " Da adattare a parte (ADATTA E MONTA): " + project.NamesToAdapt() + ".";
 	if (!skipped.empty()) notice += " Doppioni: " + Join(skipped, "; ") + ".";
 	return notice;
 }

@@ -32,11 +32,12 @@ static void ShowBench() {
 
 // From outside
 
-void AdaptationPlanUI::Show(const PartPtr& part, const ItemPtr& item) {
+void AdaptationPlanUI::Show(const PartPtr& part, const ItemPtr& item, std::function<void()> goOn) {
 	if (!instance) Node::Create("PianoAdattamento").Add<AdaptationPlanUI>();
 	AdaptationPlanUI& dialog = *instance;
 	dialog.part = part;
 	dialog.item = item;
+	dialog.goOn = std::move(goOn);
 	dialog.next = 0;
 	dialog.node().SetActive(true);
 	dialog.Refresh(true);
@@ -91,9 +92,26 @@ void AdaptationPlanUI::OnFrame() {
 void AdaptationPlanUI::MountPart() {
 	const SessionPtr session = SessionAtRest();
 	if (item && !Available(*item)) return Hide(); // sold meanwhile
-	if (!session || !plan.part || !AdaptationPlan::Mount(session.get(), plan)) return;
+	if (!session || !plan.part) return;
+	if (goOn && plan.Ready()) {
+		Hide();
+		return std::exchange(goOn, nullptr)();
+	}
+	if (!AdaptationPlan::Mount(session.get(), plan)) return;
 	Hide();
 	ShowBench();
+}
+
+/// A refusal is told here: the log lies below.
+void AdaptationPlanUI::Do(const AdaptationPlan::Step& step) {
+	const SessionPtr session = step.act == Act::Rettifica ? SessionAtRest() : WorkshopSession::Current();
+	if (!session) return;
+	const InUse alive(this); // the way to the porting bench ends the scene
+	std::string answer;
+	const Subscription listening(session->OnMessage, [&answer](const std::string& text) { answer = text; });
+	const bool done = AdaptationPlan::Do(session.get(), plan, step);
+	Refresh(true);
+	if (!done) foot->SetText("<color=#FFB0A4>" + answer + "</color>");
 }
 
 /// What the rows depend on.
@@ -173,12 +191,7 @@ void AdaptationPlanUI::AddStep(size_t index) {
 	Button& button =
 		AllodolaUI::Button(row, reopens ? "Dremel" : "Azione", reopens ? "Apri il DREMEL" : step.button, ButtonAt, 26);
 	if (acts) button.node().Get<Image>()->SetColour(ActionBg);
-	button.clicked.Add([this, step] {
-		if (step.act == Act::Rettifica && !SessionAtRest()) return;
-		const InUse alive(this); // the way to the porting bench ends the scene
-		AdaptationPlan::Do(WorkshopSession::Current().get(), plan, step);
-		Refresh(true);
-	});
+	button.clicked.Add([this, step] { Do(step); });
 }
 
 } // namespace Torvella::AllodolaSim

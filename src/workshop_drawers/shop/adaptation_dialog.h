@@ -9,8 +9,8 @@ namespace Torvella::AllodolaSim {
 /// its button. Steps that are done elsewhere tick themselves off; with the last one the part can be mounted.
 class AdaptationPlanUI final : public Engine::Component {
 public:
-	/// `item` may be null.
-	static void Show(const PartPtr& part, const ItemPtr& item);
+	/// `item` may be null. `goOn` takes the place of mounting the part, once it is ready.
+	static void Show(const PartPtr& part, const ItemPtr& item, std::function<void()> goOn = nullptr);
 	static void Hide();
 	static bool Open();
 
@@ -27,10 +27,12 @@ private:
 	void Refresh(bool force);
 	void AddStep(size_t index);
 	void PlaceSteps();
+	void Do(const AdaptationPlan::Step& step);
 	void MountPart();
 
 	PartPtr part;
 	ItemPtr item;
+	std::function<void()> goOn;
 	AdaptationPlan::Plan plan;
 	Engine::Text *title = nullptr, *foot = nullptr;
 	Node* list = nullptr; // with a row for each step

@@ -6,10 +6,11 @@
 #include "engine/core/scenes.h"
 #include "engine/core/text.h"
 #include "ui_input/adaptation/gamepad_focus.h"
+#include "ui_input/kits/cloud_ui.h"
 #include "workshop_drawers/caption_fit.h"
+#include "workshop_drawers/shop/adaptation_dialog.h"
 #include "workshop_drawers/shop/crank_strokes.h"
 #include "workshop_rules/economy/shop_catalogue.h"
-#include "workshop_rules/master/adaptation_plan.h"
 #include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_rules/master/master_mechanic.h"
 #include "workshop_rules/session/part_replacement.h"
@@ -126,6 +127,31 @@ TuningConsultant::Choice TuningConsultant::ChoiceOf(size_t k) const {
 	return choice;
 }
 
+/// Judged as if all that is chosen had been bought.
+TuningConsultant::Choices TuningConsultant::Checklist() const {
+	const SessionPtr session = WorkshopSession::Current();
+	WorkshopSession trial;
+	trial.db = session->db;
+	trial.vehicle = session->vehicle;
+	trial.state = session->state;
+	trial.save = std::make_shared<SaveData>();
+	trial.save->inventory = session->save->inventory;
+
+	Choices choices;
+	std::vector<ItemPtr> items;
+	for (size_t k = 0; k < choices.size(); ++k) {
+		choices[k] = ChoiceOf(k);
+		if (!choices[k].chosen) continue;
+		items.push_back(choices[k].owned);
+		if (items.back()) continue;
+		items.back() = trial.save->AddItem(choices[k].part->id);
+		items.back()->strokeMm = ProjStroke(*choices[k].part, k);
+	}
+	for (const ItemPtr& item : AdaptationPlan::Together(trial, items, 0).toAdapt)
+		for (Choice& choice : choices) choice.toAdapt |= choice.part && choice.part->id == item->partId;
+	return choices;
+}
+
 /// With which a crank is ordered, mm; 0 = there is no choice.
 float TuningConsultant::ProjStroke(const PartData& part, size_t k) const {
 	const float stroke = recommended->crankStrokeMm;
@@ -140,15 +166,17 @@ std::string TuningConsultant::ShowChoice(size_t k, const Choice& choice) {
 							   : part.Sellable() ? ShopCatalog::PriceText(&part)
 												 : "non in vendita";
 	const char* tick = choice.mounted ? "✓ " : choice.chosen ? "☑ " : "☐ ";
-	return tick + std::string(ProjNames[k]) + ": " + part.name + "  —  " + status;
+	return tick + std::string(ProjNames[k]) + ": " + part.name + "  —  " + status +
+		   (choice.toAdapt ? " · da adattare" : "");
 }
 
 void TuningConsultant::RefreshProject() {
 	const SessionPtr session = WorkshopSession::Current();
 	if (!session) return;
+	const Choices choices = Checklist();
 	int picked = 0, toBuy = 0, cost = 0;
 	for (size_t k = 0; k < projBtns.size(); ++k) {
-		const Choice choice = ChoiceOf(k);
+		const Choice& choice = choices[k];
 		projBtns[k]->node().SetActive(choice.part != nullptr);
 		if (!choice.part) continue;
 		AllodolaUI::SetText(projBtns[k], ShowChoice(k, choice));
@@ -173,11 +201,10 @@ void TuningConsultant::RefreshProject() {
 												  : "Conferma progetto: compra i mancanti e apri il motore UNA volta");
 }
 
-void TuningConsultant::ConfirmProject() {
-	const SessionPtr session = SessionAtRest();
-	if (!session || !recommended || session->ReplacementActive()) return;
-	std::vector<ItemPtr> items; // all are bought before any is judged: they may need each other
-	int spent = 0;
+/// All that is chosen, now the player's own.
+std::vector<ItemPtr> TuningConsultant::BuyMissing(int& spent) {
+	const SessionPtr session = WorkshopSession::Current();
+	std::vector<ItemPtr> items;
 	for (size_t k = 0; k < projBtns.size(); ++k) {
 		const Choice choice = ChoiceOf(k);
 		if (!choice.chosen) continue;
@@ -192,29 +219,71 @@ void TuningConsultant::ConfirmProject() {
 		}
 		items.push_back(item);
 	}
+	return items;
+}
+
+void TuningConsultant::ConfirmProject(int spent) {
+	const SessionPtr session = SessionAtRest();
+	if (!session || !recommended || session->ReplacementActive()) return;
+	const std::vector<ItemPtr> items = BuyMissing(spent); // all, before any is judged: they may need each other
 	const AdaptationPlan::Project project = AdaptationPlan::Together(*session, items, 0);
 	WorkshopSaveSystem::SaveAll();
-	if (project.items.empty()) {
+	changed();
+	if (project.items.empty())
 		session->Message(project.toAdapt.empty()
 							 ? "Nessun pezzo da montare."
-							 : "Pezzi comprati. Prima del montaggio serve l'adattamento di: " +
-								   Join(project.toAdapt, ", ") + " (apri la scheda del pezzo e premi ADATTA E MONTA).");
-		return changed();
+							 : "Pezzi comprati. Prima del montaggio serve l'adattamento di: " + project.NamesToAdapt() +
+								   " (apri la scheda del pezzo e premi ADATTA E MONTA).");
+
+	const auto waits = std::ranges::find_if(project.toAdapt, [&](const ItemPtr& item) {
+		return !AdaptationPlan::For(session.get(), ShopCatalog::PartOf(item.get()), item).Ready();
+	});
+	if (waits == project.toAdapt.end()) {
+		if (!project.items.empty()) OpenEngine(project, spent);
+		return;
 	}
+	if (project.items.empty()) return AdaptFirst(*waits, spent);
+	const Handle self(this);
+	CloudUI::Confirm(
+		"PRIMA DI APRIRE IL MOTORE",
+		ShopCatalog::PartOf(waits->get())->name +
+			": così com'è resta fuori, perché va prima adattato. Se lo prepari adesso, a motore chiuso, il motore si "
+			"apre una volta sola.",
+		"Adatta prima",
+		[self, item = *waits, spent] {
+			if (self) self->AdaptFirst(item, spent);
+		},
+		"Apri il motore",
+		[self, project, spent] {
+			if (self) self->OpenEngine(project, spent);
+		});
+}
+
+/// Once the part is ready, the whole project goes on with it.
+void TuningConsultant::AdaptFirst(const ItemPtr& item, int spent) {
+	AdaptationPlanUI::Show(ShopCatalog::PartOf(item.get()), item, [self = Handle(this), spent] {
+		if (self) self->ConfirmProject(spent);
+	});
+}
+
+void TuningConsultant::OpenEngine(const AdaptationPlan::Project& project, int spent) {
+	const SessionPtr session = WorkshopSession::Current();
+	if (!session) return;
 	const int steps = session->StartProject("progetto " + recommended->Label(), project.parts, project.ItemUids());
 	EngineBenchDirect::TurnToMounting();
-	Announce(project.toAdapt, project.parts.size(), std::max(steps, 0), spent);
+	Announce(project, std::max(steps, 0), spent);
 	WorkshopSaveSystem::SaveAll();
 	changed();
 	if (auto* screen = node().GetInParents<WorkshopUIManager>()) screen->ShowTab(WorkshopTab::Bench);
 }
 
-void TuningConsultant::Announce(const std::vector<std::string>& toAdapt, size_t parts, int steps, int spent) {
-	const std::string notice = "Progetto " + recommended->Label() + ": " + std::to_string(parts) + " pezzi" +
-							   (spent > 0 ? ", spesi " + std::to_string(spent) + " €" : "") +
-							   ". Il motore si apre una volta sola: " + std::to_string(steps) +
-							   " pezzi da smontare, poi rimonti tutto con la guida e chiudi al BANCO PROVA." +
-							   (toAdapt.empty() ? "" : " Restano da adattare a parte: " + Join(toAdapt, ", ") + ".");
+void TuningConsultant::Announce(const AdaptationPlan::Project& project, int steps, int spent) {
+	const std::string notice =
+		"Progetto " + recommended->Label() + ": " + std::to_string(project.parts.size()) + " pezzi" +
+		(spent > 0 ? ", spesi " + std::to_string(spent) + " €" : "") +
+		". Il motore si apre una volta sola: " + std::to_string(steps) +
+		" pezzi da smontare, poi rimonti tutto con la guida e chiudi al BANCO PROVA." +
+		(project.toAdapt.empty() ? "" : " Restano da adattare a parte: " + project.NamesToAdapt() + ".");
 	const RepairGuide::Route route{"progetto " + recommended->Label(),
 								   {RepairGuide::Step::Btn("Tab_MOTORE", "MOTORE")}};
 	WorkshopSession::Current()->Message(notice); // first: the newest notice is the one with the route

@@ -377,6 +377,12 @@ std::vector<std::string> Project::ItemUids() const {
 	return uids;
 }
 
+std::string Project::NamesToAdapt() const {
+	std::vector<std::string> names;
+	for (const ItemPtr& item : toAdapt) names.push_back(ShopCatalog::PartOf(item.get())->name);
+	return Engine::Join(names, ", ");
+}
+
 namespace {
 
 /// The player's scooter as it will be with a project's items on it.
@@ -453,8 +459,7 @@ Project Together(const WorkshopSession& session, const std::vector<ItemPtr>& ite
 	}
 	for (const ItemPtr& item : project.items) project.parts.push_back(ShopCatalog::PartOf(item.get()));
 	for (const ItemPtr& item : items) // a gasket that doesn't suit needs no preparation: it stays on its shelf
-		if (!Holds(project.items, item) && LeftOutWith(item) != GasketOut)
-			project.toAdapt.push_back(ShopCatalog::PartOf(item.get())->name);
+		if (!Holds(project.items, item) && LeftOutWith(item) != GasketOut) project.toAdapt.push_back(item);
 	return project;
 }
 

@@ -57,11 +57,12 @@ bool Mount(WorkshopSession* session, const Plan& plan);
 
 /// Parts that go on in one opening of the engine, judged as the engine that they make with what stays mounted.
 struct Project {
-	std::vector<ItemPtr> items;       // that go on; a base gasket that they need may have joined them
-	std::vector<PartPtr> parts;       // theirs
-	std::vector<std::string> toAdapt; // names of what must be prepared first
+	std::vector<ItemPtr> items;   // that go on; a base gasket that they need may have joined them
+	std::vector<PartPtr> parts;   // theirs
+	std::vector<ItemPtr> toAdapt; // must be prepared first
 
 	std::vector<std::string> ItemUids() const;
+	std::string NamesToAdapt() const; // "one, another"
 };
 /// Leaves out what would end in an engine that can't be closed or breaks. `forBoring`: euros that the machine shop may
 /// ask for once the crankcase lies bare.
