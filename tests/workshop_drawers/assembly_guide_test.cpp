@@ -4,6 +4,7 @@
 
 #include "advisor/notice_log.h"
 #include "advisor/repair_routes.h"
+#include "data/catalogue/database_manager.h"
 #include "engine/core/scenes.h"
 #include "engine/render/graphics.h"
 #include "simulation/running/engine_diagnostics.h"
@@ -153,8 +154,10 @@ TEST_F(AssemblyGuidePanel, ChangesTheBaseGasket) {
 	}
 	EXPECT_EQ(s->build->gasket->id, "gasket_02");
 	EXPECT_THAT(MaestroAdviceCenter::Latest(), HasSubstr("Guarnizione di base 0,2 mm"));
-	for (int i = 0; i < 6; ++i) game.Click("GuarnizioneSu");
-	EXPECT_EQ(s->build->gasket->id, "basetta_14");
+	std::set<std::string> offered;
+	while (offered.insert(s->build->gasket->id).second) game.Click("GuarnizioneSu");
+	for (const PartPtr& part : DatabaseManager::AllParts())
+		EXPECT_EQ(offered.contains(part->id), part->Category() == PartCategory::Gasket) << part->id;
 }
 
 TEST_F(AssemblyGuidePanel, LeadsThroughAReplacement) {

@@ -45,6 +45,15 @@ float SquishPowerFactor(float squishMm, float min, float max, float collisionMm,
 	return squishMm <= max ? 1 : std::max(0.75f, 1 - 0.25f * (squishMm - max));
 }
 
+std::vector<PartPtr> BaseGaskets() {
+	std::vector<PartPtr> gaskets;
+	for (const PartPtr& part : DatabaseManager::AllParts())
+		if (part->Category() == PartCategory::Gasket && part->thicknessMm > 0 && part->Sellable())
+			gaskets.push_back(part);
+	std::ranges::stable_sort(gaskets, {}, &PartData::thicknessMm);
+	return gaskets;
+}
+
 PartPtr GasketForSquish(const VehicleData* vehicle, const OwnedVehicle* owned, const PartData* cylinder,
 						const InventoryItem* item, float crankStroke, float& squishMm) {
 	constexpr float Alike = 0.0001f; // mm
@@ -52,12 +61,10 @@ PartPtr GasketForSquish(const VehicleData* vehicle, const OwnedVehicle* owned, c
 	float best = std::numeric_limits<float>::max();
 	PartPtr chosen;
 	squishMm = 0;
-	for (const PartPtr& gasket : DatabaseManager::AllParts()) {
-		if (gasket->Category() != PartCategory::Gasket || gasket->thicknessMm <= 0 || !gasket->Sellable()) continue;
+	for (const PartPtr& gasket : BaseGaskets()) {
 		const float squish = MeasureSquish(vehicle, owned, cylinder, item, gasket.get(), crankStroke);
 		const float off = std::max({0.0f, targets.squishMin - squish, squish - targets.squishMax});
-		const bool thinner = chosen && std::abs(off - best) <= Alike && gasket->thicknessMm < chosen->thicknessMm;
-		if (off >= best - Alike && !thinner) continue;
+		if (off >= best - Alike) continue; // of those that serve alike the thinnest
 		best = off;
 		chosen = gasket;
 		squishMm = squish;

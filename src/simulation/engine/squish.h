@@ -16,6 +16,7 @@ float MeasureSquish(const VehicleData* vehicle, const OwnedVehicle* owned, const
 					const InventoryItem* item, const PartData* gasket, float crankStroke); // mm
 float RoundCaliper(float mm);
 float SquishPowerFactor(float squishMm, float min, float max, float collisionMm, bool& collision);
+std::vector<PartPtr> BaseGaskets(); // on sale, from the thinnest to the thickest
 PartPtr GasketForSquish(const VehicleData* vehicle, const OwnedVehicle* owned, const PartData* cylinder,
 						const InventoryItem* item, float crankStroke, float& squishMm);
 

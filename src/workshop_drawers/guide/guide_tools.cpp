@@ -1,9 +1,9 @@
 #include "workshop_drawers/guide/guide_tools.h"
 
-#include "data/catalogue/database_manager.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "simulation/engine/machining_requirements.h"
+#include "simulation/engine/squish.h"
 #include "workshop_rules/master/master_mechanic.h"
 #include "workshop_rules/session/part_replacement.h"
 #include "workshop_rules/session/workshop_session.h"
@@ -14,12 +14,6 @@ namespace Torvella::AllodolaSim::GuideTools {
 using namespace Engine;
 
 static constexpr float MachiningTime = 2.5f; // s
-
-// From the thinnest to the thickest. Without one, or with another one, the engine counts as having the second.
-static constexpr const char* Gaskets[] = {"gasket_02",  "gasket_04",  "gasket_06",  "gasket_08",
-										  "gasket_10",  "basetta_12", "basetta_14", "basetta_16",
-										  "basetta_19", "basetta_21", "basetta_24"};
-static constexpr int UsualGasket = 1;
 
 const char* const ReplaceNames[ReplaceCount] = {"Dischi frizione", "Pistone e fasce", "Getto del massimo",
 												"Candela",         "Volano",          "Marmitta"};
@@ -70,13 +64,16 @@ int StartReplace(int component) {
 void Gasket(int direction) {
 	const SessionPtr session = SessionAtRest();
 	if (!session) return;
+	const std::vector<PartPtr> gaskets = AllodolaBuildFactory::BaseGaskets();
+	if (gaskets.empty()) return;
 	const PartPtr mounted = session->build->gasket;
-	const auto* at = std::ranges::find(Gaskets, mounted ? mounted->id : "");
-	const int count = int(std::size(Gaskets)), index = at == std::end(Gaskets) ? UsualGasket : int(at - Gaskets);
-	const std::string id = Gaskets[std::clamp(index + direction, 0, count - 1)];
-	session->SetGasket(id);
-	const PartPtr gasket = DatabaseManager::GetPart(id);
-	session->Message("Guarnizione di base " + Number(gasket ? gasket->thicknessMm : 0, "0.0") +
+	auto at = std::ranges::find(gaskets, mounted ? mounted->id : "", &PartData::id);
+	if (at == gaskets.end())
+		at = std::ranges::lower_bound(gaskets, AllodolaBuildFactory::StockGasketMm, {}, &PartData::thicknessMm);
+	const int last = int(gaskets.size()) - 1;
+	const PartPtr next = gaskets[size_t(std::clamp(int(at - gaskets.begin()) + direction, 0, last))];
+	session->SetGasket(next->id);
+	session->Message("Guarnizione di base " + Number(next->thicknessMm, "0.0") +
 					 " mm: rimisura lo squish col filo di stagno");
 }
 
