@@ -159,10 +159,14 @@ private:
 
 } // namespace
 
-TEST(ScreenWalk, NothingIsLostDoubledOrStuck) {
-	for (const uint64_t seed : {21, 24}) {
-		SCOPED_TRACE("seed " + std::to_string(seed));
-		Engine::Random::Shared() = Engine::Random(seed);
-		ScreenWalk(seed).Play();
-	}
+class ScreenWalks : public testing::TestWithParam<uint64_t> {}; // by seed
+
+TEST_P(ScreenWalks, LoseDoubleAndBlockNothing) {
+	SCOPED_TRACE("Every button that is added, moved or renamed deals the presses anew: the fault may be an older one. "
+				 "This walk alone: build/test_play --gtest_filter='ScreenWalks.*/" +
+				 std::to_string(GetParam()) + "'");
+	Engine::Random::Shared() = Engine::Random(GetParam());
+	ScreenWalk(GetParam()).Play();
 }
+
+INSTANTIATE_TEST_SUITE_P(, ScreenWalks, testing::Values(21, 24), testing::PrintToStringParamName());

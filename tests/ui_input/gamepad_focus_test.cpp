@@ -153,7 +153,7 @@ TEST_F(GamepadFocusTest, ShouldersWalkTheTopBar) {
 	game.Frames(2);
 	Input::RemoveDevice(*Input::Gamepad());
 	game.Frames(1);
-	EXPECT_EQ(bar[0]->Neighbour(MoveDirection::Down), bar[0]->Nearest(MoveDirection::Down)) << "for the arrow keys";
+	EXPECT_EQ(bar[0]->Neighbour(MoveDirection::Left), bar[0]->Nearest(MoveDirection::Left)) << "for the arrow keys";
 }
 
 TEST_F(GamepadFocusTest, AListIsWalkedRowByRowAndFollows) {
