@@ -1,4 +1,4 @@
-# Shared by ./play and ./check: installs what is missing, then configures the build. Sourced from the project's root.
+# Shared by ./play, ./check and tools/windows: installs what is missing, and builds. Sourced from the project's root.
 
 as_root() {
 	if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi

@@ -182,6 +182,7 @@ void BuildRaceMenu(Node& screen, WorkshopCanvas& canvas) {
 
 WorkshopCanvas::ButtonHandle WorkshopCanvas::TabButton(int tab) const {
 	const ButtonHandle buttons[] = {tabDyno, tabPlug, tabShop, tabDepts, tabInventory};
+	static_assert(std::size(buttons) == WorkshopTab::DrawerEnd);
 	return buttons[tab];
 }
 

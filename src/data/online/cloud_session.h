@@ -17,7 +17,7 @@ inline std::string AccessToken; // for requests; empty without a session
 inline std::string UserId;
 inline int64_t ExpiresUtc = 0; // ticks from which the access token counts as expired
 inline bool Online = false;
-inline bool Offline = false; // the game goes on without the back end until the next sign-in
+inline bool Offline = false; // the game goes on without the back end until a session is begun or renewed
 inline bool Ended = false;   // by the back end, which no longer renews it: only signing in helps
 
 // The player's profile as last read.
