@@ -11,6 +11,7 @@
 #include "online/updates/update_checker.h"
 #include "support/driver.h"
 #include "ui_input/adaptation/quality_manager.h"
+#include "ui_input/input/pad_nav.h"
 
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;
@@ -47,6 +48,33 @@ TEST_F(Shell, ComesFromTheWorkshopAndGoesBackThere) {
 	EXPECT_FALSE(GameApp::OpenDremelFromWorkshop);
 	EXPECT_EQ(app->scr, Scr::Dremel);
 	EXPECT_TRUE(game.Wait([] { return Engine::Scenes::ActiveName() == "Garage_Allodola_Workshop"; }));
+}
+
+TEST_F(Shell, APadAtThePortingBenchBeginsAtThePort) {
+	EncryptedLocalSaveManager::LoadOrCreate()->AddItem("tool_dremel_kit");
+	GameApp::OpenDremelFromWorkshop = true;
+	Open();
+	Tests::Driver::ThePad();
+	game.Frames(2);
+	DremelScreen& bench = app->Screen<DremelScreen>();
+	EXPECT_EQ(PadNav::FocusText, bench.dremel.View().name);
+
+	const Engine::Vec2 before = bench.burrMm;
+	game.Stick("leftStick", {0, 1});
+	game.Stick("leftStick", {0, 0});
+	EXPECT_NE(bench.burrMm, before);
+	EXPECT_EQ(PadNav::FocusText, bench.dremel.View().name) << "the stick moves the burr alone";
+	game.Pad("rightShoulder");
+	EXPECT_EQ(bench.dremel.view, 1);
+	game.Pad("buttonSouth");
+	EXPECT_EQ(bench.dremel.view, 1);
+
+	bench.dremel.burrRpm = 28000;
+	for (const float rpm : {30000, 5000, 10000}) {
+		game.PadMenu("Giri: ");
+		game.Frames(1);
+		EXPECT_EQ(bench.dremel.burrRpm, rpm);
+	}
 }
 
 TEST_F(Shell, ShowsTheVehiclesThatTheCatalogueKnowsInRowsOfFour) {

@@ -41,6 +41,7 @@ bool DremelScreen::PutOn(const ItemPtr& cylinder, std::string& reason) {
 	if (!dremel.Begin(app.save, cylinder, reason)) return false;
 	warnedAt = 0;
 	CenterBurr();
+	PadNav::Reset(); // begins at the port
 	MindTheCertificate(*cylinder);
 	return true;
 }
@@ -137,7 +138,7 @@ void DremelScreen::DremelPick() {
 
 void DremelScreen::Update() {
 	const bool wasActive = std::exchange(burrActive, false);
-	if (!dremel.item || dremel.ruined) {
+	if (!NeedsStick()) {
 		joyId.reset();
 		joyDefl = Vec2(0);
 		return;
@@ -200,6 +201,7 @@ Vec2 DremelScreen::StickSpeed() const {
 Vec2 DremelScreen::PadSpeed() {
 	if (!Pad::Connected()) return Vec2(0);
 	if (Pad::Pressed("RB")) {
+		if (PadNav::FocusText == dremel.View().name) PadNav::Reset(); // focus goes along
 		dremel.SetView((dremel.view + 1) % int(dremel.ports.size()));
 		CenterBurr();
 	}
@@ -254,6 +256,7 @@ void DremelScreen::DrawPortTabs() {
 	const float width = (view.width - 34) / float(dremel.ports.size()); // without the buttons' margins
 	for (int port = 0; port < int(dremel.ports.size()); ++port) {
 		const UiKit::Tone tone = port == dremel.view ? UiKit::Tone::Primary : UiKit::Tone::Subtle;
+		if (port == dremel.view) PadNav::BeginHere();
 		if (!PadNav::Btn(dremel.ports[size_t(port)].name, SmallButton(tone), {width, 46})) continue;
 		dremel.SetView(port);
 		CenterBurr();

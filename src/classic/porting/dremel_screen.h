@@ -14,6 +14,7 @@ public:
 	void Draw() override;
 	void Update() override;
 	bool MayLeave() override;
+	bool NeedsStick() const override { return dremel.item && !dremel.ruined; } // it moves the burr
 	void DremelOpenMounted(); // with the cylinder on the player's scooter; when there is none he picks
 
 	DremelBench dremel;

@@ -150,8 +150,14 @@ void DremelScreen::DrawTools() {
 	const int maxRpm = DremelBench::KindMaxRpm[dremel.burrKind];
 	Small(std::string("Uso: ") + DremelBench::KindUse[dremel.burrKind] + ". Gambo 3,2 mm, max " +
 		  std::to_string(maxRpm) + " giri/min (scheda Dremel)");
-	Small("Giri: " + Whole(dremel.burrRpm) + " giri/min");
-	dremel.burrRpm = 1000 * float(RoundToInt(Gui::Slider(dremel.burrRpm, 5000, float(maxRpm), {.height = 24}) / 1000));
+	const std::string speed = "Giri: " + Whole(dremel.burrRpm) + " giri/min";
+	constexpr float Slowest = 5000, Step = 5000;
+	if (!Pad::Connected())
+		Small(speed);
+	else if (Btn(speed, Tone::Normal)) // a pad can't drag the slider
+		dremel.burrRpm = dremel.burrRpm < float(maxRpm) ? std::min(dremel.burrRpm + Step, float(maxRpm)) : Slowest;
+	dremel.burrRpm =
+		1000 * float(RoundToInt(Gui::Slider(dremel.burrRpm, Slowest, float(maxRpm), {.height = 24}) / 1000));
 	Small("Pressione: " + DremelBench::Pct(dremel.pressure) +
 		  (dremel.pressure > DremelBench::SkidPressure ? "  (troppa: la fresa scappa)" : ""));
 	dremel.pressure = Gui::Slider(dremel.pressure, 0.05f, 1, {.height = 24});

@@ -99,7 +99,7 @@ void GameApp::OnFrame() {
 	if (SceneTransitionManager::Busy()) return;
 	const ScreenRow& row = ScreenTable()[size_t(scr)];
 	if (row.menu)
-		PadNav::Frame();
+		PadNav::Frame(!Current() || !Current()->NeedsStick());
 	else
 		Step();
 	if (!row.leave.empty() && Pad::Pressed(row.leave)) GoBack();

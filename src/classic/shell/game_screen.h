@@ -19,6 +19,8 @@ public:
 	virtual void Left() {}   // the player has gone to another screen
 	/// He wants to go back. False keeps him here; he has read why.
 	virtual bool MayLeave() { return true; }
+	/// Does the pad's left stick work here, instead of walking the buttons?
+	virtual bool NeedsStick() const { return false; }
 
 protected:
 	GameApp& app;

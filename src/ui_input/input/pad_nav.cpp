@@ -11,20 +11,22 @@ using namespace Engine;
 static int count = 0; // buttons so far in this pass
 static int total = 0; // in the last whole pass
 static int focus = 0;
+static bool fresh = true; // nothing has said yet where focus begins
 static bool fire = false; // A was pressed in this frame and has clicked nothing yet
 static bool firedThisPass = false;
 static bool focusInScroll = false;
 static constexpr float FrameWidth = 3; // units, round the focused button
 
-void Frame() {
+void Frame(bool withStick) {
 	fire = false; // a press that found a disabled button is over
 	if (!Pad::Connected() || total == 0 || AllodolaSim::Layer::Top()) return;
 	const auto step = [](int by) {
 		focus = (focus + by + total) % total;
 		FocusRectValid = false;
 	};
-	if (Pad::Pressed("Down") || Pad::Pressed("Right")) step(1);
-	if (Pad::Pressed("Up") || Pad::Pressed("Left")) step(-1);
+	const auto pressed = [&](const char* way) { return Pad::Pressed(way) && (withStick || Pad::Held(way)); };
+	if (pressed("Down") || pressed("Right")) step(1);
+	if (pressed("Up") || pressed("Left")) step(-1);
 	fire = Pad::Pressed("A");
 }
 
@@ -97,6 +99,10 @@ void KeepVisible(Vec2& scroll, float viewHeight) {
 		scroll.y = bottom - viewHeight + Margin;
 }
 
+void BeginHere() {
+	if (std::exchange(fresh, false)) focus = count;
+}
+
 void EndGUI() {
 	total = count;
 	if (focus >= count) focus = std::max(0, count - 1);
@@ -105,6 +111,7 @@ void EndGUI() {
 
 void Reset() {
 	focus = 0;
+	fresh = true;
 	fire = FocusRectValid = false;
 }
 

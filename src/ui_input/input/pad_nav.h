@@ -20,7 +20,7 @@ using Engine::Vec2;
 using Engine::Gui::Size;
 using Engine::Gui::Style;
 
-void Frame();
+void Frame(bool withStick = true); // without: the stick does something else
 void BeginGUI();
 /// Buttons that the pad can reach; each tells of a click once.
 bool Btn(std::string_view text, Size size = {});
@@ -29,6 +29,8 @@ bool Btn(Rect at, std::string_view text);
 bool Btn(Rect at, std::string_view text, const Style& style);
 /// After a scroll view has been drawn: scrolls so that the focused button shows.
 void KeepVisible(Vec2& scroll, float viewHeight);
+/// After `Reset` focus begins at the next button, not at the first.
+void BeginHere();
 void EndGUI(); // ends the pass early when the pad has clicked
 void Reset();  // for another screen
 
