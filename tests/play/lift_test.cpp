@@ -112,6 +112,25 @@ TEST_F(LiftPlay, TheEngineIsHungBackIntoTheFrame) {
 	EXPECT_FALSE(Engine::Node::FindActive("ALD_carter_sx"));
 	EXPECT_EQ(Engine::Camera::Main()->nearPlane, 0.05f);
 	game.Click("TELAIO");
+TEST_F(LiftPlay, NothingIsInOrderWhileTheEngineIsApart) {
+	const auto takeNextOff = [](WorkshopSession& session) {
+		std::string reason;
+		return std::ranges::any_of(session.blueprint->nodes, [&](auto& node) { return session.Remove(*node, reason); });
+	};
+	EXPECT_TRUE(game.Sees("Tutto a posto."));
+	game.Click("FINE");
+	WorkshopSession& session = *WorkshopSession::Current();
+	ASSERT_TRUE(takeNextOff(session));
+	game.Click("TELAIO");
+	EXPECT_TRUE(game.Sees("Montaggio da finire: continua in MOTORE."));
+	game.Click("FINE");
+	while (AssemblyRules::PhaseComplete(*session.blueprint, *session.state->assembly, AssemblyPhase::Engine))
+		ASSERT_TRUE(takeNextOff(session));
+	game.Click("TELAIO");
+	EXPECT_TRUE(game.Sees("Motore smontato: continua in MOTORE."));
+	EXPECT_FALSE(game.Sees("Tutto a posto.") || game.Sees("Veicolo pronto"));
+}
+
 	begin();
 	game.Restart(Workshop);
 	game.Seconds(1);

@@ -183,6 +183,28 @@ TEST_F(Lift, TheGuideNamesWhatIsLeftInItsOrder) {
 	EXPECT_EQ(ColourGuide::Tasks(hands).front().text, "Serra il bullone M8 di pezzo b (0 Nm): prima togli: Pezzo A");
 }
 
+TEST_F(Lift, WhoTakesAPartOffIsNotToldToPutItsScrewsBack) {
+	Camera& camera = Node::Create("MainCamera").Add<Camera>();
+	DirectInteraction& hands = Node::Create("Hands").Add<DirectInteraction>();
+	manifest.parts[2].fasteners = {"vite_C", "vite_D"}; // of "C"
+	manifest.parts[3].fasteners = {};
+	manifest.fasteners[3].holds = "C";
+	DetailedVehicleView& view = *Show();
+	hands.Begin(view, camera);
+	hands.SelectPart("C");
+	const auto first = [&] { return ColourGuide::Tasks(hands).front().text; };
+	EXPECT_TRUE(ColourGuide::Tasks(hands).empty());
+	view.logic.Rotate("vite_C", 30);
+	view.logic.Rotate("vite_C", 1e5);
+	EXPECT_EQ(first(), "Svita il bullone M8 di pezzo c");
+	view.logic.Rotate("vite_D", 30);
+	view.logic.Rotate("vite_D", 1e5);
+	EXPECT_EQ(first(), "Pezzo C: premi TOGLI");
+	hands.RemovePart();
+	hands.InstallPart("C");
+	EXPECT_EQ(first(), "Serra il bullone M8 di pezzo c (0 Nm)");
+}
+
 TEST_F(Lift, AHeldPadButtonStopsAtTheRightTorque) {
 	Camera& camera = Node::Create("MainCamera").Add<Camera>();
 	DirectInteraction& hands = Node::Create("Hands").Add<DirectInteraction>();

@@ -25,6 +25,7 @@ public:
 	bool active = false;           // it reads input, moves the camera and draws only then
 	Engine::Event<> Changed, Exit; // parts or screws are not as they were; the player has finished, `active` is false
 
+	std::string elsewhere;         // what is left to do on another page, Italian; empty = nothing
 	// What is selected: nothing, a part, or a part and one of its screws. Empty = none.
 	const std::string& SelPart() const { return selPart; }
 	const std::string& SelFast() const { return selFast; }

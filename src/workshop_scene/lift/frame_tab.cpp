@@ -5,6 +5,7 @@
 #include "data/catalogue/database_manager.h"
 #include "engine/core/scenes.h"
 #include "engine/ui/events.h"
+#include "simulation/engine/prototype_rules.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "visuals/scooter/vehicle_appearance.h"
 #include "workshop_scene/workshop_bootstrap.h"
@@ -12,6 +13,18 @@
 namespace Torvella::AllodolaSim {
 
 using namespace Engine;
+
+/// Only what this page shows is asked for on it; the engine bench has parts of its own off.
+static std::string LeftAtBench(const WorkshopSession& session) {
+	const auto complete = [&](int phase) {
+		return AssemblyRules::PhaseComplete(*session.blueprint, *session.state->assembly, phase);
+	};
+	if (!EngineRack::HasEngine(*session.save, session.vehicle.get()) || !complete(AssemblyPhase::Engine))
+		return "Motore smontato: continua in MOTORE.";
+	const bool whole =
+		complete(AssemblyPhase::Body) && complete(AssemblyPhase::Steering) && complete(AssemblyPhase::Frame);
+	return whole ? "" : "Montaggio da finire: continua in MOTORE.";
+}
 
 bool TelaioDirectMode::Enter() {
 	if (Active()) return true;
@@ -40,6 +53,7 @@ bool TelaioDirectMode::Enter() {
 	di = node().Add<DirectInteraction>();
 	di->Changed.Add([this] { Save(); });
 	di->Exit.Add([this] { ui ? ui->ShowTab(WorkshopTab::Bench) : Leave(); });
+	di->elsewhere = LeftAtBench(*session);
 	di->Begin(*view, *camera);
 	session->Message("TELAIO: tocca i punti gialli sulla Allodolina per smontarla vite per vite (FINE per tornare al "
 					 "banco motore)");

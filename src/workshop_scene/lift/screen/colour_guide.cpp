@@ -86,12 +86,45 @@ static std::optional<GTask> ScrewTask(const DirectInteraction& hands, const Fast
 	return std::nullopt;
 }
 
+/// The selected part, once he has begun to take it off; else null.
+static const DPart* ComesOff(const DirectInteraction& hands) {
+	const DisassemblyLogic& logic = hands.View()->logic;
+	const DPart* part = logic.Part(hands.SelPart());
+	std::string cover;
+	if (!part || !logic.IsOnVehicle(part->name) || !logic.DependenciesRemoved(*part, cover)) return nullptr;
+	const auto isOut = [&](const std::string& screw) {
+		return logic.Fastener(screw) && logic.Fastener(screw)->state == FastenerState::Removed;
+	};
+	return std::ranges::any_of(part->fasteners, isOut) ? part : nullptr;
+}
+
+/// Its other screws, the one in hand first, then the part itself.
+static std::vector<GTask> TakingOff(const DirectInteraction& hands, const DPart& part) {
+	const DetailedVehicleView& view = *hands.View();
+	std::vector<GTask> tasks;
+	for (const std::string& name : part.fasteners) {
+		const FastenerRuntime* fastener = view.logic.Fastener(name);
+		const Node* node = view.Find(name);
+		if (!fastener || !node || fastener->state == FastenerState::Removed) continue;
+		GTask task{"Svita " + WithArticle(hands.Label(name)), std::nullopt, node->Position(), ColourGuide::CTight,
+				   "SVITA"};
+		if (fastener->state == FastenerState::Stripped) task = *ScrewTask(hands, *fastener);
+		tasks.insert(name == hands.SelFast() ? tasks.begin() : tasks.end(), std::move(task));
+	}
+	const Node* node = view.Find(part.name);
+	if (tasks.empty() && node)
+		tasks.push_back({part.label + ": premi TOGLI", std::nullopt, DetailedVehicleView::PartBounds(*node).Centre(),
+						 ColourGuide::CTake, "TOGLI"});
+	return tasks;
+}
+
 std::vector<GTask> ColourGuide::Tasks(const DirectInteraction& hands) {
 	const DetailedVehicleView& view = *hands.View();
+	const DPart* comesOff = ComesOff(hands);
 	std::vector<GTask> covered, parts, others;
 	for (const FastenerRuntime& fastener : view.logic.Fasteners()) {
 		const DPart* part = view.logic.Part(fastener.def.holds);
-		if (!part || view.logic.IsRemoved(part->name)) continue;
+		if (!part || part == comesOff || view.logic.IsRemoved(part->name)) continue;
 		// Nothing may go over a loose screw.
 		const bool getsCovered = !part->depends_on.empty() && view.logic.IsOnVehicle(part->name);
 		if (auto task = ScrewTask(hands, fastener)) (getsCovered ? covered : others).push_back(std::move(*task));
@@ -102,7 +135,8 @@ std::vector<GTask> ColourGuide::Tasks(const DirectInteraction& hands) {
 		if (const Node* node = view.Find(name)) parts.push_back(PartTask(hands, name, *node));
 	std::ranges::stable_partition(parts, [](const GTask& task) { return task.col != CWait; });
 
-	std::vector<GTask> tasks = std::move(covered);
+	std::vector<GTask> tasks = comesOff ? TakingOff(hands, *comesOff) : std::vector<GTask>();
+	std::ranges::move(covered, std::back_inserter(tasks));
 	std::ranges::move(parts, std::back_inserter(tasks));
 	std::ranges::move(others, std::back_inserter(tasks));
 	return tasks;
@@ -156,14 +190,14 @@ static void Draw(const GTask& task, bool first, const Camera& camera, const Lift
 	if (to) Ring(icon, *to, ColourGuide::CMount, first, named("MONTA QUI"));
 }
 
-static void DrawInstruction(const std::vector<GTask>& tasks, const DisassemblyLogic& logic, const LiftCanvas& canvas) {
+static void DrawInstruction(const std::vector<GTask>& tasks, const DirectInteraction& hands, const LiftCanvas& canvas) {
 	std::string text, reason;
 	if (!tasks.empty())
 		text = "<b>Passo 1 di " + std::to_string(tasks.size()) + ":</b> " + tasks.front().text;
-	else if (logic.IsRoadworthy(reason))
-		text = "<b>Tutto a posto.</b> Premi FINE per uscire.";
-	else
+	else if (!hands.View()->logic.IsRoadworthy(reason))
 		text = "<b>Da completare:</b> " + reason;
+	else
+		text = hands.elsewhere.empty() ? "<b>Tutto a posto.</b> Premi FINE per uscire." : hands.elsewhere;
 
 	const float y = Guide::PartTarget().empty() ? 70 : 138; // below the repair guide's box
 	LiftCanvas::Shade({220, y, canvas.width - 560, 64}, 0.75f);
@@ -180,7 +214,7 @@ static void DrawInstruction(const std::vector<GTask>& tasks, const DisassemblyLo
 void ColourGuide::Draw(const DirectInteraction& hands, const LiftCanvas& canvas, const TexturePtr& icon) const {
 	const std::vector<GTask> tasks = Tasks(hands);
 	for (size_t i = tasks.size(); i-- > 0;) Torvella::Draw(tasks[i], i == 0, *hands.Cam(), canvas, icon);
-	DrawInstruction(tasks, hands.View()->logic, canvas);
+	DrawInstruction(tasks, hands, canvas);
 }
 
 } // namespace Torvella

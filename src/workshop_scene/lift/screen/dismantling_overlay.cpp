@@ -285,7 +285,8 @@ void DismantlingOverlay::DrawMessages() {
 	Gui::Style oneLine = LiftCanvas::Text();
 	oneLine.text.bestFitMax = int(oneLine.text.size);
 	oneLine.text.bestFitMin = 8;
-	Gui::Label({canvas->width - 322, 64, 300, 26}, ready ? "Veicolo pronto" : "Da completare: " + reason, oneLine);
+	const std::string whole = hands.elsewhere.empty() ? "Veicolo pronto" : hands.elsewhere;
+	Gui::Label({canvas->width - 322, 64, 300, 26}, ready ? whole : "Da completare: " + reason, oneLine);
 }
 
 void DismantlingOverlay::DrawWaysOut() {
