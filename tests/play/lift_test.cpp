@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/scenes.h"
+#include "engine/input/devices.h"
 #include "support/dismantler.h"
+#include "ui_input/input/input_adapter.h"
 #include "workshop_rules/session/workshop_session.h"
 #include "workshop_scene/lift/engine_mounting/frame_engine_mounter.h"
 #include "workshop_scene/lift/workbench/workbench.h"
@@ -47,6 +49,23 @@ protected:
 		for (const auto& socket : part.parentBase->sockets)
 			if (socket->occupant == &part.node()) return socket->node();
 		throw std::runtime_error(part.label + " has none");
+	}
+
+	/// The pad's cross presses a button.
+	void PadPress(std::string_view button) {
+		Dismantler(game).MoveCross(game.Where(button));
+		game.Pad("buttonSouth");
+		game.Frames(3);
+	}
+	void PadDrag(Vec3 from, const std::function<Vec3()>& to) {
+		Dismantler player(game);
+		player.MoveCross(PixelOf(from));
+		game.PadButton("buttonSouth", true);
+		game.Frames(2);
+		player.MoveCross(PixelOf(to()));
+		game.Seconds(0.5);
+		game.PadButton("buttonSouth", false);
+		game.Seconds(1);
 	}
 
 	static const DisassemblyState& Saved() { return WorkshopSession::Current()->vehicle->disassembly; }
@@ -93,25 +112,6 @@ TEST_F(LiftPlay, EveryHandDoesAPart) {
 	}
 }
 
-TEST_F(LiftPlay, TheEngineIsHungBackIntoTheFrame) {
-	TakeOff({"ALD_cofano_dx", "ALD_ruota_post_mozzo", "ALD_terminale_scarico", "ALD_carter_sx"});
-	const auto begin = [&] {
-		game.Frames(2);
-		game.Click("MONTA BLOCCO MOTORE");
-		game.Seconds(1.5);
-		const FrameEngineMounter& mounter = *Hands().View()->node().Get<FrameEngineMounter>();
-		game.Drag(PixelOf(mounter.block.EnginePivotWorld()), PixelOf(mounter.block.pivotWorldF), 1);
-		EXPECT_TRUE(game.WaitFor("[x] 1 Perno braccio oscillante"));
-	};
-	const auto isOff = [] { return std::ranges::count(Saved().removedParts, "ALD_carter_sx"); };
-
-	// Called away in the middle of it: nothing is lost, nothing is there twice.
-	begin();
-	game.Key("escape");
-	EXPECT_EQ(isOff(), 1);
-	EXPECT_FALSE(Engine::Node::FindActive("ALD_carter_sx"));
-	EXPECT_EQ(Engine::Camera::Main()->nearPlane, 0.05f);
-	game.Click("TELAIO");
 TEST_F(LiftPlay, NothingIsInOrderWhileTheEngineIsApart) {
 	const auto takeNextOff = [](WorkshopSession& session) {
 		std::string reason;
@@ -131,6 +131,25 @@ TEST_F(LiftPlay, NothingIsInOrderWhileTheEngineIsApart) {
 	EXPECT_FALSE(game.Sees("Tutto a posto.") || game.Sees("Veicolo pronto"));
 }
 
+TEST_F(LiftPlay, TheEngineIsHungBackIntoTheFrame) {
+	TakeOff({"ALD_cofano_dx", "ALD_ruota_post_mozzo", "ALD_terminale_scarico", "ALD_carter_sx"});
+	const auto begin = [&] {
+		game.Frames(2);
+		game.Click("MONTA BLOCCO MOTORE");
+		game.Seconds(1.5);
+		const FrameEngineMounter& mounter = *Hands().View()->node().Get<FrameEngineMounter>();
+		game.Drag(PixelOf(mounter.block.EnginePivotWorld()), PixelOf(mounter.block.pivotWorldF), 1);
+		EXPECT_TRUE(game.WaitFor("[x] 1 Perno braccio oscillante"));
+	};
+	const auto isOff = [] { return std::ranges::count(Saved().removedParts, "ALD_carter_sx"); };
+
+	// Called away in the middle of it: nothing is lost, nothing is there twice.
+	begin();
+	game.Key("escape");
+	EXPECT_EQ(isOff(), 1);
+	EXPECT_FALSE(Engine::Node::FindActive("ALD_carter_sx"));
+	EXPECT_EQ(Engine::Camera::Main()->nearPlane, 0.05f);
+	game.Click("TELAIO");
 	begin();
 	game.Restart(Workshop);
 	game.Seconds(1);
@@ -227,4 +246,56 @@ TEST_F(LiftPlay, SmallPartsGoTogetherAtTheWorkbench) {
 	EXPECT_TRUE(game.Sees("PEZZI SMONTATI (4)")) << "the cylinder stays behind";
 	game.Click("FINE");
 	EXPECT_EQ(Saved().removedParts.size(), 4u);
+}
+
+TEST_F(LiftPlay, APadIsEnoughForEveryStation) {
+	TakeOff({"ALD_cuffia_cilindro", "ALD_testa", "ALD_collettore_scarico", "ALD_cilindro", "ALD_pistone"});
+	game.Frames(2);
+	Tests::Driver::ThePad();
+	game.Frames(2);
+
+	PadPress("BANCO DA LAVORO");
+	WorkbenchAssemblySystem& bench = *Hands().View()->node().Get<WorkbenchAssemblySystem>();
+	PadPress("Pistone");
+	game.Seconds(1.5);
+	for (const auto& socket : bench.Active()->sockets)
+		for (WorkbenchPart* part : bench.Root()->AllBelow<WorkbenchPart>())
+			if (socket->Free() && !part->isBase && !part->seated && part->partId == socket->acceptsPart)
+				PadDrag(part->node().Position(), [&] { return socket->node().Position(); });
+	PadPress("RAGGRUPPA IN UN UNICO GRUPPO");
+	PadPress("INSTALLA SUL MOTORE");
+	EXPECT_FALSE(Rules().IsRemoved("ALD_pistone"));
+	game.Pad("buttonEast");
+	game.Frames(2);
+	PadPress("PEZZI SMONTATI (4)"); // B has led back to the lift, no farther
+	PadPress("RIMONTA TUTTI");
+
+	TakeOff({"ALD_cofano_dx", "ALD_ruota_post_mozzo", "ALD_terminale_scarico", "ALD_carter_sx"});
+	game.Frames(2);
+	PadPress("MONTA BLOCCO MOTORE");
+	game.Seconds(1.5);
+	const FrameEngineMounter& mounter = *Hands().View()->node().Get<FrameEngineMounter>();
+	PadDrag(mounter.block.EnginePivotWorld(), [&] { return mounter.block.pivotWorldF; });
+	for (int press = 0; press < 20 && mounter.phase == FrameEngineMounter::Phase::Rotate; ++press) PadPress("< 1°");
+	ASSERT_TRUE(game.WaitFor("[x] 2 Foro ammortizzatore"));
+	PadPress("MONTA COLLETTORE E MARMITTA");
+	for (const char* step : {"SERRA  ", "COLLEGA "})
+		while (game.Sees(step)) PadPress(step);
+	EXPECT_TRUE(game.WaitFor("FINE"));
+	EXPECT_EQ(CrossPlatformInputAndUIAdapter::I().Scheme, InputScheme::Gamepad);
+
+	// Called away with A held.
+	Dismantler(game).MoveCross(game.Where("GUIDA COLORI"));
+	game.PadButton("buttonSouth", true);
+	game.Frames(2);
+	EXPECT_EQ(Engine::Input::Touches().size(), 1u);
+	game.Key("escape");
+	game.Frames(3);
+	EXPECT_TRUE(Engine::Input::Touches().empty());
+	game.PadButton("buttonSouth", false);
+
+	game.Click("TELAIO");
+	game.Frames(2);
+	PadPress("FINE");
+	EXPECT_FALSE(Engine::Scenes::First<DirectInteraction>());
 }

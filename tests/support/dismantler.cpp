@@ -34,15 +34,19 @@ void Dismantler::Touch(Vec2 pixel) {
 		game.Touch(1, pixel);
 		return game.Lift(1);
 	case Hand::Pad:
-		game.Stick("leftStick", Vec2(0));
-		for (int i = 0; i < 300; ++i) {
-			const Vec2 off = pixel - hands->PadCursor().value_or(pixel);
-			if (glm::length(off) < 8) break;
-			game.Stick("leftStick", Normalise(off) * (glm::length(off) > 60 ? 1 : 0.25f));
-		}
-		game.Stick("leftStick", Vec2(0));
+		MoveCross(pixel);
 		game.Pad("buttonSouth");
 	}
+}
+
+void Dismantler::MoveCross(Vec2 pixel) {
+	game.Stick("leftStick", Vec2(0));
+	for (int i = 0; i < 300; ++i) {
+		const Vec2 off = pixel - hands->cross.at.value_or(pixel);
+		if (glm::length(off) < 8) break;
+		game.Stick("leftStick", Normalise(off) * (glm::length(off) > 60 ? 1 : 0.25f));
+	}
+	game.Stick("leftStick", Vec2(0));
 }
 
 /// Where the pointer would meet it, the middle first.

@@ -25,6 +25,7 @@ public:
 	void TurnOut(const std::string& screw);
 	void Tighten(const std::string& screw);
 	void Deselect();
+	void MoveCross(Engine::Vec2 pixel); // the pad's
 
 private:
 	void SelectRemoved(const std::string& part);

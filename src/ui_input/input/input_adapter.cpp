@@ -5,6 +5,7 @@
 #include "engine/core/loop.h"
 #include "engine/core/node.h"
 #include "engine/core/text.h"
+#include "ui_input/input/pad.h"
 #include "ui_input/input/touch_controls.h"
 
 namespace Torvella::AllodolaSim {
@@ -93,7 +94,8 @@ InputScheme Adapter::DetectScheme() {
 		return InputScheme::Gamepad;
 	}
 	const auto touches = Input::Touches();
-	if (!touches.empty() && touches.front().phase == Input::Touch::Phase::Began) return InputScheme::Touch;
+	if (!touches.empty() && touches.front().phase == Input::Touch::Phase::Began && touches.front().id != Pad::Finger)
+		return InputScheme::Touch;
 	if (Input::Keyboard().AnyPressed()) return InputScheme::KeyboardMouse;
 	if (!Device::IsMobile()) {
 		const Vec2 moved = Input::MouseDelta();

@@ -31,6 +31,9 @@ bool GearDownPressed();
 bool WheelieHeld();
 bool IsWheelieStick(Vec2 stick); // pulled back
 
+/// The touch by which a pad's cursor presses; real fingers have small numbers.
+inline constexpr int Finger = 1000;
+
 /// Deflection below which a stick may just be resting askew.
 inline constexpr float DeadZone = 0.18f;
 /// Leaves out the middle of a raw stick; what is beyond begins at 0 again and ends at length 1.

@@ -113,25 +113,19 @@ void DirectInteraction::Tap(Vec2 at) {
 // Pad
 
 void DirectInteraction::ReadPad() {
-	if (AllodolaSim::SmartGamepadFocusManager::DialogActive()) return;
+	if (!Pad::Connected() || AllodolaSim::SmartGamepadFocusManager::DialogActive()) return cross.Press(false);
 	const float seconds = Clock::UnscaledFrameTime();
-	const Vec2 screen = cam->PixelSize();
-	if (!padCursor) padCursor = screen / 2.f;
-
-	Vec2 way = Pad::LeftStick();
-	way.x += 0.6f * float(Pad::Held("Right") - Pad::Held("Left"));
-	way.y += 0.6f * float(Pad::Held("Up") - Pad::Held("Down"));
-	const float speed = (std::min(glm::length(way), 1.f) * 920 + 380) * screen.y / 1080; // pixels/s
-	padCursor = glm::clamp(*padCursor + way * speed * seconds, Vec2(0), screen);
-
+	cross.Move(cam->PixelSize());
 	const Vec2 look = Pad::RightStick();
 	orbit.Turn(look.x * 110 * seconds, -look.y * 70 * seconds);
 	orbit.SetDistance(orbit.distGoal * std::exp(seconds * (Pad::LT() - Pad::RT()) * 1.3f));
 
+	const bool presses = Pad::Pressed("A"), onButton = presses && overlay->HasButton(*cross.at);
+	cross.Press(onButton || (cross.Pressing() && Pad::Held("A")));
 	if (!selFast.empty())
 		TurnWithPad(seconds);
-	else if (Pad::Pressed("A") && !overlay->PressMark(*padCursor))
-		pendingTap = padCursor;
+	else if (presses && !onButton && !overlay->PressMark(*cross.at))
+		pendingTap = cross.at;
 	if (Pad::Pressed("Start")) ContextAction();
 	if (Pad::Pressed("B")) selPart.empty() ? Finish() : Back();
 }

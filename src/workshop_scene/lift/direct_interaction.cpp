@@ -36,6 +36,7 @@ void DirectInteraction::Begin(DetailedVehicleView& newView, Camera& camera) {
 
 void DirectInteraction::End() {
 	active = false;
+	cross.Press(false);
 	Deselect();
 }
 
@@ -52,7 +53,7 @@ void DirectInteraction::OnFrame() {
 	if (!working()) return;
 	const std::optional<Vec2> tap = std::exchange(pendingTap, std::nullopt);
 	if (!std::exchange(guiConsumed, false) && tap) Tap(*tap);
-	if (Pad::Connected()) ReadPad();
+	ReadPad();
 	if (!working()) return; // he has finished
 	ReadPointers();
 	orbit.Move(*cam, Clock::FrameTime());

@@ -5,6 +5,7 @@
 #include "workshop_scene/lift/detailed_vehicle_view.h"
 #include "workshop_scene/lift/fastener_tool.h"
 #include "workshop_scene/lift/lift_camera.h"
+#include "workshop_scene/lift/pad_cross.h"
 
 namespace Torvella {
 
@@ -24,8 +25,8 @@ public:
 	void Finish();                 // as the button "FINE"
 	bool active = false;           // it reads input, moves the camera and draws only then
 	Engine::Event<> Changed, Exit; // parts or screws are not as they were; the player has finished, `active` is false
-
 	std::string elsewhere;         // what is left to do on another page, Italian; empty = nothing
+
 	// What is selected: nothing, a part, or a part and one of its screws. Empty = none.
 	const std::string& SelPart() const { return selPart; }
 	const std::string& SelFast() const { return selFast; }
@@ -49,7 +50,7 @@ public:
 	std::string Label(std::string_view name) const; // of a part or screw, Italian
 	DetailedVehicleView* View() const { return view.Get(); }
 	Engine::Camera* Cam() const { return cam.Get(); }
-	const std::optional<Engine::Vec2>& PadCursor() const { return padCursor; } // pixels; none before the first pad
+	PadCross cross;
 	void ClaimPress() { guiConsumed = true; }                     // the press belongs to the screen, not to the scooter
 	bool PressMoved() const { return gesture.reach > TapPixels; } // the last one: it was no tap
 	static bool PadHasShapes(); // a PlayStation's says ✕ where others say A, and □ where they say X
@@ -104,7 +105,6 @@ private:
 	Gesture gesture;
 	std::optional<Engine::Vec2> pendingTap; // waits a frame for the overlay to claim it
 	bool guiConsumed = false;
-	std::optional<Engine::Vec2> padCursor;
 	bool padSpent = false; // the held button has done its work
 };
 

@@ -3,6 +3,7 @@
 #include "engine/core/clock.h"
 #include "engine/input/devices.h"
 #include "engine/ui/events.h"
+#include "ui_input/adaptation/gamepad_focus.h"
 
 namespace Torvella {
 
@@ -42,7 +43,19 @@ void LiftStation::GlideTo(Vec3 eye, Vec3 look, float haste) {
 
 // Presses
 
-void LiftStation::ReadPointers() { PointerSource::Read(ptrs); }
+static bool PadWorks() { return Pad::Connected() && !AllodolaSim::SmartGamepadFocusManager::DialogActive(); }
+
+void LiftStation::ReadPointers() {
+	if (di && PadWorks()) di->cross.Move(cam->PixelSize());
+	if (di) di->cross.Press(PadWorks() && Pad::Held("A"));
+	PointerSource::Read(ptrs);
+}
+
+bool LiftStation::LedBack() {
+	if (!PadWorks() || !Pad::Pressed("B")) return false;
+	Input::Gamepad()->Find("buttonEast")->Ignore(); // the lift would hear it in the same frame
+	return true;
+}
 
 bool LiftStation::OverHud(Vec2 pixel) const {
 	const Vec2 at = canvas ? canvas->FromPixels(pixel) : Vec2(0);
@@ -50,7 +63,16 @@ bool LiftStation::OverHud(Vec2 pixel) const {
 }
 
 float LiftStation::Spread() const { return glm::distance(ptrs[0].pos, ptrs[1].pos); }
-float LiftStation::Wheel() { return 120 * Input::MouseScroll().y; }
+float LiftStation::Wheel() {
+	constexpr float PadSpeed = 2000; // 1/s
+	const float pull = PadWorks() ? Pad::RT() - Pad::LT() : 0;
+	return 120 * Input::MouseScroll().y + PadSpeed * pull * Clock::UnscaledFrameTime();
+}
+Vec2 LiftStation::Turns() {
+	constexpr float PadSpeed = 300; // pixels/s
+	if (Input::Mouse().Find("rightButton")->Held()) return Input::MouseDelta();
+	return PadWorks() ? Pad::RightStick() * PadSpeed * Clock::UnscaledFrameTime() : Vec2(0);
+}
 
 // The screen
 
@@ -76,6 +98,18 @@ void LiftStation::Ring(Vec3 place, Colour colour) const {
 	style.text.anchor = TextAnchor::MiddleCentre;
 	style.text.colour = colour;
 	LiftCanvas::Shadowed({at->x - 30, at->y - 30, 60, 60}, "○", style);
+}
+
+void LiftStation::Hint(std::string_view byMouse) const {
+	const float middle = canvas->width / 2;
+	const std::string_view byPad =
+		DirectInteraction::PadHasShapes()
+			? "✕ tieni: prendi e trascina  -  levetta destra: ruota  -  L2/R2: zoom  -  ○ indietro"
+			: "A tieni: prendi e trascina  -  levetta destra: ruota  -  LT/RT: zoom  -  B indietro";
+	const std::string_view text = Pad::Connected() ? byPad : byMouse;
+	if (text.empty()) return;
+	LiftCanvas::Shade({middle - 400, 35, 800, 34}, 0.55f); // below the menu's handle
+	Gui::Label({middle - 390, 37, 780, 30}, text, OneLine());
 }
 
 const Gui::Style& LiftStation::Lbl() {

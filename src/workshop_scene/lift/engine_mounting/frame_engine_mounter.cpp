@@ -94,6 +94,7 @@ void FrameEngineMounter::OnFrame() {
 		installed = false;
 	}
 	if (!IsOpen()) return;
+	if (LedBack()) return Close();
 	for (CableLink& cable : cables) cable.Draw(1);
 	if (shockMarker) shockMarker->SetPosition(block.EngineShockWorld());
 	UpdateCamera();

@@ -30,7 +30,7 @@ void FrameEngineMounter::UpdateCamera() {
 // Hands
 
 void FrameEngineMounter::ReadInput() {
-	if (Input::Mouse().Find("rightButton")->Held()) Orbit(Input::MouseDelta());
+	Orbit(Turns());
 	if (Wheel() != 0) SetDistance(dist * (1 - 0.0006f * Wheel()));
 
 	constexpr float KeySpeed = 6; // degrees/s
@@ -81,6 +81,7 @@ void FrameEngineMounter::OnGui() {
 	if (!IsOpen() || !view) return;
 	BeginPass();
 	DrawTargets();
+	Hint("");
 	if (Btn({14, 70, 260, 52}, "< ANNULLA")) return Close();
 	DrawChecklist();
 	if (phase == Phase::Bolts) DrawSteps();
@@ -89,6 +90,7 @@ void FrameEngineMounter::OnGui() {
 		LiftCanvas::Shade({14, 640, 0.55f * canvas->width, 66}, 0.65f);
 		Gui::Label({22, 644, 0.55f * canvas->width - 16, 60}, message, Lbl());
 	}
+	if (di) di->cross.Draw();
 }
 
 /// What has to come together, wherever the body hides it.

@@ -2,6 +2,7 @@
 
 #include "engine/core/format.h"
 #include "engine/core/resources.h"
+#include "engine/ui/events.h"
 #include "ui_input/input/pad.h"
 #include "ui_input/kits/guide.h"
 #include "ui_input/kits/touch_scroll.h"
@@ -125,6 +126,11 @@ bool DismantlingOverlay::PressMark(Vec2 pixel) {
 	const Mark* mark = canvas ? MarkAt(canvas->FromPixels(pixel)) : nullptr;
 	if (mark) Choose(std::string(mark->name));
 	return mark;
+}
+
+bool DismantlingOverlay::HasButton(Vec2 pixel) const {
+	if (canvas && MarkAt(canvas->FromPixels(pixel))) return false;
+	return UiEvents::CoveredByGui(pixel) || UiEvents::Hit(pixel);
 }
 
 // On the scooter
@@ -302,11 +308,8 @@ void DismantlingOverlay::DrawWaysOut() {
 }
 
 void DismantlingOverlay::DrawPadCursor() {
-	if (!Pad::Connected() || !hands.PadCursor()) return;
-	const Vec2 at = Gui::FromScreen(*hands.PadCursor());
-	const Colour cross = White.WithAlpha(0.85f);
-	Gui::Fill({at.x - 14, at.y - 2, 28, 4}, cross);
-	Gui::Fill({at.x - 2, at.y - 14, 4, 28}, cross);
+	if (!Pad::Connected()) return;
+	hands.cross.Draw();
 	const FastenerRuntime* fastener = hands.View()->logic.Fastener(hands.SelFast());
 	if (fastener && fastener->state == FastenerState::Stripped) return; // its button stands there
 	LiftCanvas::Shade({14, 612, 0.62f * canvas->width, 32}, 0.6f);

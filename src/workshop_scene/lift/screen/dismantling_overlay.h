@@ -14,6 +14,7 @@ public:
 	void Draw(); // a pass of the immediate GUI
 	/// Selects what the mark at this pixel stands for; false = there is none. For the pad's cursor.
 	bool PressMark(Engine::Vec2 pixel);
+	bool HasButton(Engine::Vec2 pixel) const; // or a panel; marks are none
 
 	/// Where the list of removed parts lies, pixels from the bottom left: presses that begin there don't turn the
 	/// camera. Empty = there is none.

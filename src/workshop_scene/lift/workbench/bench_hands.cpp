@@ -1,4 +1,4 @@
-// The hands at the workbench: mouse and fingers.
+// The hands at the workbench.
 
 #include "engine/core/clock.h"
 #include "engine/input/devices.h"
@@ -13,7 +13,7 @@ using namespace Engine;
 void WorkbenchAssemblySystem::SetDistance(float metres) { dist = std::clamp(metres, 0.2f, 1.4f); }
 
 void WorkbenchAssemblySystem::ReadInput() {
-	if (!held && Input::Mouse().Find("rightButton")->Held()) Rotate(Input::MouseDelta());
+	if (!held) Rotate(Turns());
 	if (Wheel() != 0) SetDistance(dist * (1 - 0.0006f * Wheel()));
 
 	ReadPointers();

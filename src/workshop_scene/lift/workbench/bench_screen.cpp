@@ -16,12 +16,8 @@ void WorkbenchAssemblySystem::OnGui() {
 	BeginPass();
 	for (const Marker& marker : markers)
 		if (marker.ball) Ring(marker.ball->Position(), {0.3f, 0.85f, 1});
-	const float middle = canvas->width / 2;
-	LiftCanvas::Shade({middle - 400, 35, 800, 34}, 0.55f); // below the menu's handle
-	Gui::Label({middle - 390, 37, 780, 30},
-			   "Tasto destro + trascina: ruota il pezzo  -  trascina un componente sulla sede illuminata  -  "
-			   "rotellina/pizzico: zoom",
-			   OneLine());
+	Hint("Tasto destro + trascina: ruota il pezzo  -  trascina un componente sulla sede illuminata  -  "
+		 "rotellina/pizzico: zoom");
 	if (Btn({14, 70, 260, 52}, "< TORNA AL PONTE")) return Close();
 	DrawRemovedParts();
 	DrawItems();
@@ -30,6 +26,7 @@ void WorkbenchAssemblySystem::OnGui() {
 		LiftCanvas::Shade({14, 520, 360, 124}, 0.65f); // clear of the buttons below
 		Gui::Label({22, 526, 346, 114}, message, Lbl());
 	}
+	if (di) di->cross.Draw();
 }
 
 void WorkbenchAssemblySystem::DrawRemovedParts() {

@@ -73,6 +73,7 @@ void WorkbenchAssemblySystem::BuildBench() {
 
 void WorkbenchAssemblySystem::OnFrame() {
 	if (!IsOpen()) return;
+	if (LedBack()) return Close();
 	constexpr float Level = 0.7880108f, Above = 0.6156615f; // looking down by 38 degrees
 	const Vec3 look = Vec3(benchCenter.x, pivot->Position().y, benchCenter.z) + camFlat * 0.06f;
 	GlideTo(look + (camFlat * Level + Up * Above) * dist, look, 6);
