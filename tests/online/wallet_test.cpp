@@ -112,8 +112,9 @@ TEST_F(WalletTest, WhoseSessionHasEndedIsToldOnceAndNothingIsLost) {
 		Career().TrySpend(10, "candela");
 		if (offline) game.Seconds(31);
 		ASSERT_TRUE(AwaitText("sessione scaduta: riavvia il gioco e accedi"));
-		const int renewals = backEnd.Count("token");
-		game.Seconds(65);
+		const int renewals = backEnd.Count("token"), offers = backEnd.Count("garage_sync_parts");
+		SaveGameSystem::Save(false, "");
+		game.Seconds(120);
 		EXPECT_FALSE(game.Sees("sessione scaduta"));
 		EXPECT_EQ(backEnd.Count("token"), renewals);
 
@@ -121,6 +122,7 @@ TEST_F(WalletTest, WhoseSessionHasEndedIsToldOnceAndNothingIsLost) {
 		CloudAuthScreen::Begin();
 		ASSERT_TRUE(AwaitText("sessione scaduta"));
 		EXPECT_FALSE(game.Sees("riavvia")) << "he has only to sign in";
+		EXPECT_EQ(backEnd.Count("garage_sync_parts"), offers) << "it would be refused at every save";
 		SignInAndPlay();
 		ASSERT_TRUE(Settled());
 		EXPECT_EQ(Coins(), before - 10);

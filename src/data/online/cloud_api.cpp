@@ -119,7 +119,7 @@ Routine CloudApi::Send(std::string method, std::string path, std::string json, b
 		done("", "cloud non configurato");
 		co_return;
 	}
-	if (withSession && CloudSession::Offline) {
+	if (withSession && (CloudSession::Offline || CloudSession::Ended)) {
 		done("", std::string(CloudSession::Ended ? SessionOver : NetError));
 		co_return;
 	}

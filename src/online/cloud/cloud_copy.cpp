@@ -80,7 +80,7 @@ static Routine PushActiveSlot() {
 	const std::string body = PackSlot(slot);
 	if (body.empty()) co_return;
 	co_await CloudSession::EnsureFresh();
-	if (CloudSession::Ended || !GarageCloudSync::MayUpload()) co_return;
+	if (!GarageCloudSync::MayUpload()) co_return;
 	const CloudApi::Replied ignore = [](const std::string&, const std::string&) {}; // the next save uploads again
 	co_await CloudApi::Rpc("garage_save_put", body, ignore);
 }
