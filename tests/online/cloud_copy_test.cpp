@@ -4,6 +4,7 @@
 #include "engine/core/crypto.h"
 #include "engine/core/preferences.h"
 #include "engine/core/scenes.h"
+#include "engine_core/held_files.h"
 #include "online/cloud/garage_cloud_sync.h"
 #include "online/online_test.h"
 #include "ui_input/transitions/scene_transition.h"
@@ -26,6 +27,17 @@ protected:
 		for (const auto& entry : fs::directory_iterator(game.DataFolder())) fs::remove_all(entry.path());
 		Engine::Preferences::Reload();
 		SaveGameSystem::AutoActivate();
+	}
+	void CopyACareerAndGoToAnotherDevice() {
+		SignInAndPlay();
+		Career().AddItem(Tests::PricedPart());
+		SaveGameSystem::Save(false, "");
+		game.Seconds(91);
+		ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") == 2; }));
+
+		DeviceKeyVault::ResetForTests();
+		DeviceKeyVault::SetProvider([](const fs::path&) { return Engine::Bytes(32, 7); });
+		game.RestartAs("portatile", "");
 	}
 	void SetSave(int slot, Json files) {
 		backEnd.Change([&](Tests::Online::World& world) {
@@ -60,9 +72,13 @@ TEST_F(CloudCopyTest, ACareerLostFromTheDiskComesBack) {
 	SaveGameSystem::Save(false, "");
 	game.Seconds(91);
 	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_save_put") == 2; }));
-	const auto playAgain = [&] {
+	const auto playAgain = [&](bool isHeld) {
 		SaveGameSystem::Activate(2);
-		SaveGameSystem::Activate(1);
+		{
+			std::optional<HeldFiles> held;
+			if (isHeld) held.emplace();
+			SaveGameSystem::Activate(1);
+		}
 		EXPECT_FALSE(Career().FindItem(uid));
 		CloudAuthScreen::Begin();
 		ASSERT_TRUE(Await([] { return CloudAuthScreen::Ready; }));
@@ -70,22 +86,14 @@ TEST_F(CloudCopyTest, ACareerLostFromTheDiskComesBack) {
 	};
 	game.Restart("");
 	fs::remove_all(SaveGameSystem::SlotFolder(1));
-	playAgain();
+	playAgain(false);
 	EXPECT_TRUE(Career().FindItem(uid));
 
 	game.Restart("");
-	const fs::path file = EncryptedLocalSaveManager::FilePath(), aside = game.DataFolder() / "altrove";
-	const int uploads = backEnd.Count("garage_save_put");
-	fs::rename(file, aside);
-	fs::create_directory(file); // there, and the system refuses to read it
-	playAgain();
-	EXPECT_EQ(backEnd.Count("garage_save_put"), uploads);
-	fs::remove(file);
-	fs::rename(aside, file);
-	SaveGameSystem::Activate(1);
-	game.Seconds(91);
-	EXPECT_TRUE(Await([&] { return backEnd.Count("garage_save_put") > uploads; }));
-	EXPECT_TRUE(Career().FindItem(uid));
+	playAgain(true);
+	LoseTheDataFolder();
+	SignInAndPlay();
+	EXPECT_TRUE(Career().FindItem(uid)) << "the cloud still has the real one";
 
 	EncryptedLocalSaveManager::DeleteSave();
 	EncryptedLocalSaveManager::LoadOrCreate();
@@ -93,15 +101,7 @@ TEST_F(CloudCopyTest, ACareerLostFromTheDiskComesBack) {
 }
 
 TEST_F(CloudCopyTest, ACareerThatOpensOnlyElsewhereWaitsUntilHeHasPlayedHere) {
-	SignInAndPlay();
-	Career().AddItem(Tests::PricedPart());
-	SaveGameSystem::Save(false, "");
-	game.Seconds(91);
-	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") == 2; }));
-
-	DeviceKeyVault::ResetForTests();
-	DeviceKeyVault::SetProvider([](const fs::path&) { return Engine::Bytes(32, 7); });
-	game.RestartAs("portatile", "");
+	CopyACareerAndGoToAnotherDevice();
 	SignInAndPlay();
 	EXPECT_TRUE(game.Sees("si apre solo sul dispositivo che l'ha salvata"));
 	game.Seconds(200);
@@ -118,15 +118,7 @@ TEST_F(CloudCopyTest, ACareerThatOpensOnlyElsewhereWaitsUntilHeHasPlayedHere) {
 }
 
 TEST_F(CloudCopyTest, WhoHasPlayedHereIsAskedBeforeACareerThatOpensOnlyElsewhereIsReplaced) {
-	SignInAndPlay();
-	Career().AddItem(Tests::PricedPart());
-	SaveGameSystem::Save(false, "");
-	game.Seconds(91);
-	ASSERT_TRUE(Await([&] { return backEnd.Count("garage_sync_parts") == 2; }));
-
-	DeviceKeyVault::ResetForTests();
-	DeviceKeyVault::SetProvider([](const fs::path&) { return Engine::Bytes(32, 7); });
-	game.RestartAs("portatile", "");
+	CopyACareerAndGoToAnotherDevice();
 	const std::string mine = Career().AddItem(Tests::PricedPart())->uid;
 	SignIn();
 	ASSERT_TRUE(AwaitText("Sostituisci la copia"));
@@ -147,6 +139,27 @@ TEST_F(CloudCopyTest, WhoHasPlayedHereIsAskedBeforeACareerThatOpensOnlyElsewhere
 	game.Restart("");
 	CloudAuthScreen::Begin();
 	EXPECT_TRUE(Await([] { return CloudAuthScreen::Ready; })) << "and is not asked again";
+	DeviceKeyVault::ResetForTests();
+}
+
+TEST_F(CloudCopyTest, WhoHasPlayedInAnotherSlotIsAskedToo) {
+	CopyACareerAndGoToAnotherDevice();
+	backEnd.Change([&](Tests::Online::World& world) { // a second one there
+		auto& saves = world.AccountNamed(marco).saves;
+		saves[2] = saves.at(1);
+		saves[2]["slot"] = 2;
+	});
+	Career().AddItem(Tests::PricedPart());
+	SaveGameSystem::Save(false, "");
+	SaveGameSystem::Activate(2);
+	SignInAndPlay();
+	EXPECT_TRUE(game.Sees("si apre solo sul dispositivo che l'ha salvata"));
+	SaveGameSystem::Activate(1);
+	SaveGameSystem::Save(false, "");
+	game.Seconds(91);
+	ASSERT_TRUE(AwaitText("Sostituisci la copia"));
+	EXPECT_TRUE(game.Sees("Si aprono solo sul dispositivo che le ha salvate")) << "he may lose both";
+	EXPECT_EQ(backEnd.Count("garage_save_put"), 2);
 	DeviceKeyVault::ResetForTests();
 }
 

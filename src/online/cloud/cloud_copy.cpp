@@ -194,6 +194,19 @@ static SavePtr Open(ByteView sealed) {
 	}
 }
 
+/// The career that was saved in a slot of this device; null when there is none that opens.
+static SavePtr SavedHere(int slot) {
+	const auto sealed = Files::TryReadBytes(SaveGameSystem::SlotFolder(slot) / CareerFile);
+	return sealed ? Open(*sealed) : nullptr;
+}
+
+/// Not in the other slots either.
+static bool NothingEverPlayed() {
+	for (int slot = 1; slot <= SaveGameSystem::SlotCount; ++slot)
+		if (const SavePtr career = SavedHere(slot); career && !Untouched(*career)) return false;
+	return NothingPlayed();
+}
+
 static const Bytes* Find(const SlotContent& files, std::string_view name) {
 	const auto found = std::ranges::find(files, name, &SlotContent::value_type::first);
 	return found == files.end() ? nullptr : &found->second;
@@ -232,8 +245,7 @@ static bool OpensElsewhere(const CloudSlot& slot) { return !slot.career && Find(
 static bool IsNew(const CloudSlot& slot) {
 	if (OpensElsewhere(slot)) return false;
 	if (!IsTaken(slot.number)) return true;
-	const auto own = Files::TryReadBytes(SaveGameSystem::SlotFolder(slot.number) / CareerFile);
-	const SavePtr ours = own ? Open(*own) : nullptr;
+	const SavePtr ours = SavedHere(slot.number);
 	return slot.career && !(ours && ours->playerId == slot.career->playerId);
 }
 
@@ -345,11 +357,11 @@ static bool WaitsForPlay(const std::string& user) { return TheState().elsewhere 
 
 /// Whether what is played here may take the place of a career in the cloud that opens only on another device: when the
 /// player was told so before he played, or says so now.
-static Routine MayReplace(std::string user, SlotMeta theirs, bool& may) {
+static Routine MayReplace(std::string user, std::vector<SlotMeta> theirs, bool& may) {
 	may = false;
 	if (NothingPlayed()) {
 		TheState().elsewhere = user;
-		Preferences::SetText(ToldKey, user);
+		if (NothingEverPlayed()) Preferences::SetText(ToldKey, user);
 		Preferences::Flush();
 		AllodolaSim::CloudUI::Toast("La tua carriera si apre solo sul dispositivo che l'ha salvata. Se giochi qui ne "
 									"cominci un'altra, che ne prende il posto nel cloud.",
@@ -358,9 +370,12 @@ static Routine MayReplace(std::string user, SlotMeta theirs, bool& may) {
 	}
 	may = Preferences::Text(ToldKey) == user;
 	if (may || CareerInHands()) co_return;
-	const std::string text = WithoutTags(theirs.vehicleSummary) + LastPlayed(theirs.lastPlayedUtc) +
-							 ".\nSi apre solo sul dispositivo che l'ha salvata. Se la lasci, fino al prossimo avvio "
-							 "quella di qui resta senza copia, e non compri né vendi.";
+	std::string text;
+	for (const SlotMeta& career : theirs) // each loses its copy once one is played here in its slot
+		text += WithoutTags(career.vehicleSummary) + LastPlayed(career.lastPlayedUtc) + ".\n";
+	text += theirs.size() == 1 ? "Si apre solo sul dispositivo che l'ha salvata. Se la lasci,"
+							   : "Si aprono solo sul dispositivo che le ha salvate. Se le lasci,";
+	text += " fino al prossimo avvio quella di qui resta senza copia, e non compri né vendi.";
 	std::optional<bool> answer;
 	co_await Ask(text, "Sostituisci la copia", "Lasciala", answer);
 	may = answer.value_or(false);
@@ -389,9 +404,9 @@ Routine GarageCloudSync::RestoreMissingSlots() {
 
 	const bool firstMeeting = !MayUpload();
 	std::vector<CloudSlot> slots = ReadSlots(*rows, firstMeeting);
-	const auto sealed = std::ranges::find_if(slots, OpensElsewhere);
-	const bool opensElsewhere = sealed != slots.end();
-	const SlotMeta theirs = opensElsewhere ? Read<SlotMeta>(*sealed, SummaryFile) : SlotMeta();
+	std::vector<SlotMeta> elsewhere;
+	for (const CloudSlot& slot : slots)
+		if (OpensElsewhere(slot)) elsewhere.push_back(Read<SlotMeta>(slot, SummaryFile));
 	std::erase_if(slots, std::not_fn(IsNew));
 	std::optional<bool> givesWay = false;
 	const auto rival = std::ranges::find(slots, SaveGameSystem::ActiveSlot(), &CloudSlot::number);
@@ -413,7 +428,7 @@ Routine GarageCloudSync::RestoreMissingSlots() {
 	}
 	if (restored == 1) AllodolaSim::CloudUI::Toast("Carriera riscaricata dal cloud.");
 	if (restored > 1) AllodolaSim::CloudUI::Toast(std::to_string(restored) + " carriere riscaricate dal cloud.");
-	if (complete && firstMeeting && opensElsewhere) co_await MayReplace(user, theirs, complete);
+	if (complete && firstMeeting && !elsewhere.empty()) co_await MayReplace(user, elsewhere, complete);
 	if (!complete || user != CloudSession::UserId) co_return; // the only copy is the one in the cloud
 	Preferences::Delete(ToldKey);
 	CloudSession::SetMetAccount(user);
