@@ -3,7 +3,6 @@
 #include "data/career/workshop_file.h"
 #include "simulation/dismantling.h"
 #include "simulation/engine/build_factory.h"
-#include "simulation/engine/prototype_rules.h"
 #include "simulation/riding/frame_jig.h"
 #include "ui_input/input/layer.h"
 #include "ui_input/kits/cloud_ui.h"

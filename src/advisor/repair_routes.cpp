@@ -2,7 +2,6 @@
 
 #include "data/career/career_file.h"
 #include "data/career/workshop_file.h"
-#include "simulation/engine/prototype_rules.h"
 #include "simulation/running/fault_descriptions.h"
 
 namespace Torvella::AllodolaSim::RepairGuide {

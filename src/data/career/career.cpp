@@ -65,6 +65,10 @@ ItemPtr SaveData::FindItem(std::string_view uid) const { return Find(inventory, 
 OwnedVehiclePtr SaveData::FindVehicle(std::string_view uid) const { return Find(vehicles, &OwnedVehicle::uid, uid); }
 EngineBlockPtr SaveData::FindBlock(std::string_view uid) const { return Find(engineRack, &EngineBlock::uid, uid); }
 
+bool EngineRack::HasEngine(const SaveData& career, const OwnedVehicle* owned) {
+	return owned && !owned->engineItemUid.empty() && career.FindItem(owned->engineItemUid);
+}
+
 bool SaveData::HasPart(std::string_view partId) const {
 	return std::ranges::any_of(inventory, [&](const ItemPtr& item) { return item->partId == partId && !item->ruined; });
 }

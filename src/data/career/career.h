@@ -67,28 +67,32 @@ struct InventoryItem : SharedRecord {
 };
 using ItemPtr = std::shared_ptr<InventoryItem>;
 
-struct OwnedVehicle : SharedRecord {
+/// What belongs to an engine: it lies with its scooter, and with its block on the rack. To have it go where the engine
+/// goes a member only has to stand here. Both records list it.
+struct EngineTrim {
+	bool crankcaseBored = false;
+	float crankcaseMouthMm = 0, crankChamberMm = 0; // 0 = stock
+	float cylinderOversizeMm = 0;
+	bool cylinderSeized = false;
+	float jetRatio = 1;
+	IgnitionCurveData ignition;
+	float clutchWear = 0, gearboxWear = 0, crossShaftWear = 0;
+};
+
+struct OwnedVehicle : SharedRecord, EngineTrim {
 	std::string uid;
 	std::string vehicleId; // of the catalogue
 	std::string nickname;
 	float condition = 100;
 	std::string engineItemUid;                  // empty = no engine
 	std::vector<std::string> installedItemUids; // without the engine
-	bool crankcaseBored = false;
 	bool prototypeChassis = false;
 	std::string homologationSig, homologationNote; // empty signature = not homologated
-	float crankcaseMouthMm = 0;                    // 0 = stock
 	std::vector<std::string> strippedNodes, threadRepairNodes;
-	bool cylinderSeized = false;
-	float cylinderOversizeMm = 0;
-	float crankChamberMm = 0; // 0 = stock
-	int stage = 0;            // of a car
+	int stage = 0; // of a car
 	std::vector<std::string> installedCarPartIds;
 	float ecuTimingTrimDeg = 0;
 	DisassemblyState disassembly;
-	float jetRatio = 1;
-	IgnitionCurveData ignition;
-	float clutchWear = 0, gearboxWear = 0, crossShaftWear = 0;
 	float totalKm = 0;
 	std::string failure = "None"; // see Failure
 	std::string failureCause;
@@ -104,20 +108,19 @@ struct OwnedVehicle : SharedRecord {
 };
 using OwnedVehiclePtr = std::shared_ptr<OwnedVehicle>;
 
+struct SaveData;
+namespace EngineRack {
+bool HasEngine(const SaveData& career, const OwnedVehicle* owned); // is there one? The scooter may be null
+} // namespace EngineRack
+
 /// An engine on the rack. Its items carry `RackTag` as the vehicle they are mounted on.
-struct EngineBlock : SharedRecord {
+struct EngineBlock : SharedRecord, EngineTrim {
 	static constexpr std::string_view RackPrefix = "rack:";
 
 	std::string uid, name, engineItemUid;
 	std::vector<std::string> itemUids;
 	std::string vehicleId;
 	int64_t createdUtcTicks = 0;
-	bool crankcaseBored = false;
-	float crankcaseMouthMm = 0, crankChamberMm = 0, cylinderOversizeMm = 0;
-	bool cylinderSeized = false;
-	float jetRatio = 1;
-	IgnitionCurveData ignition;
-	float clutchWear = 0, gearboxWear = 0, crossShaftWear = 0;
 	std::string simJson; // the engine's workshop state
 
 	RECORD_FIELDS(uid, name, engineItemUid, itemUids, vehicleId, createdUtcTicks, crankcaseBored, crankcaseMouthMm,

@@ -24,27 +24,31 @@ struct RaceRecord : SharedRecord {
 	RECORD_FIELDS(raceId, bestTime, wins)
 };
 
-/// The workshop's memory of one owned vehicle.
-struct AllodolaVehicleState : SharedRecord {
-	std::string vehicleUid;
+/// What the workshop knows of an engine, as `EngineTrim` is what the career does: it goes where the engine goes.
+struct EngineMemory {
 	std::string levelId; // tuning level that it is set up to
 	ProgressPtr assembly = std::make_shared<AssemblyProgress>();
 	std::shared_ptr<AssemblyFaults> faults = std::make_shared<AssemblyFaults>();
 	std::vector<std::string> machiningDone;
-	float chtResidualC = 22;      // °C at the cylinder head when it was last used…
-	int64_t chtSavedUtcTicks = 0; // …and when that was
+	float chtResidualC = 22; // °C at the cylinder head when it was last used
 	float clutchDiscWear = 0, ringWear = 0;
 	bool needsRepair = false;
-	std::string repairReason;          // Italian
-	std::vector<DiagnosisPtr> reports; // oldest first
+	std::string repairReason; // Italian
 	std::shared_ptr<SparkPlugHistory> plug = std::make_shared<SparkPlugHistory>();
+	float bestDynoCv = 0, bestDynoRpm = 0; // 0 = never measured
+};
+
+/// The workshop's memory of one owned vehicle.
+struct AllodolaVehicleState : SharedRecord, EngineMemory {
+	std::string vehicleUid;
+	int64_t chtSavedUtcTicks = 0;      // when the head was as hot as `chtResidualC` says
+	std::vector<DiagnosisPtr> reports; // oldest first
 	GhostRun ghost, lastRun;
 	int racesRun = 0, racesWon = 0;
 	std::shared_ptr<ChassisState> chassis = std::make_shared<ChassisState>();
 	float tirePressFront = 0, tirePressRear = 0; // bar; 0 = not set
 	float fuelOilPct = 2;
 	std::shared_ptr<PaintState> paint = std::make_shared<PaintState>();
-	float bestDynoCv = 0, bestDynoRpm = 0;
 	std::vector<std::shared_ptr<RaceRecord>> raceRecords;
 
 	RECORD_FIELDS(vehicleUid, levelId, assembly, faults, machiningDone, chtResidualC, chtSavedUtcTicks, clutchDiscWear,

@@ -11,7 +11,6 @@
 #include "online/invitations/invite_banner.h"
 #include "online/wallet/cloud_wallet.h"
 #include "simulation/engine/build_factory.h"
-#include "simulation/engine/prototype_rules.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/input/joystick_bridge.h"
 #include "ui_input/input/pad.h"

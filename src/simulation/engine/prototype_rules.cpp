@@ -7,10 +7,6 @@
 
 namespace Torvella {
 
-bool EngineRack::HasEngine(const SaveData& career, const OwnedVehicle* owned) {
-	return owned && !owned->engineItemUid.empty() && career.FindItem(owned->engineItemUid);
-}
-
 namespace PrototypeRules {
 
 bool IsProto(const PartData* part) { return part && part->frame == "proto"; }

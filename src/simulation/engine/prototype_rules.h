@@ -6,10 +6,6 @@
 /// around it. Catalogue parts of the class have the frame "proto". `owned` and parts may be null; texts are Italian.
 namespace Torvella {
 
-namespace EngineRack {
-bool HasEngine(const SaveData& career, const OwnedVehicle* owned);
-} // namespace EngineRack
-
 namespace PrototypeRules {
 
 inline constexpr std::string_view ChassisId = "telaio_allodolina_prototipo";

@@ -94,38 +94,6 @@ float BestDyno(const EngineBlock& block) {
 	return sim ? sim->bestDynoCv : 0;
 }
 
-/// What vehicle and block hold in fields of the same name and give each other.
-template <class From, class To>
-static void CopyMachiningAndWear(const From& from, To& to) {
-	to.crankcaseBored = from.crankcaseBored;
-	to.crankcaseMouthMm = from.crankcaseMouthMm;
-	to.crankChamberMm = from.crankChamberMm;
-	to.cylinderOversizeMm = from.cylinderOversizeMm;
-	to.cylinderSeized = from.cylinderSeized;
-	to.ignition = from.ignition;
-	to.clutchWear = from.clutchWear;
-	to.gearboxWear = from.gearboxWear;
-	to.crossShaftWear = from.crossShaftWear;
-}
-
-/// What workshop state and `EngineSim` hold in fields of the same name. Races are not among them: they stay with the
-/// vehicle.
-template <class From, class To>
-static void CopySim(const From& from, To& to) {
-	to.levelId = from.levelId;
-	to.assembly = from.assembly;
-	to.faults = from.faults;
-	to.machiningDone = from.machiningDone;
-	to.chtResidualC = from.chtResidualC;
-	to.clutchDiscWear = from.clutchDiscWear;
-	to.ringWear = from.ringWear;
-	to.bestDynoCv = from.bestDynoCv;
-	to.bestDynoRpm = from.bestDynoRpm;
-	to.needsRepair = from.needsRepair;
-	to.repairReason = from.repairReason;
-	to.plug = from.plug;
-}
-
 bool IsFrameNode(const std::string& id) {
 	const NodePtr node = AllodolaSimDatabase::Load()->Vudazaruzo()->Find(id);
 	return node && (node->phase <= FramePhases || id == "ruota_ant"); // which goes on last of all
@@ -152,12 +120,11 @@ static void MoveEngines(std::vector<T>& from, std::vector<T>& to, bool (*isFrame
 }
 
 void TakeState(OwnedVehicle& owned, EngineBlock& block) {
-	CopyMachiningAndWear(owned, block);
-	block.jetRatio = owned.jetRatio;
+	block.EngineTrim::operator=(owned);
 	const StatePtr state = WorkshopSaveSystem::FindState(owned.uid);
 	if (!state) return;
 	EngineSim sim;
-	CopySim(*state, sim);
+	sim.EngineMemory::operator=(*state);
 	sim.racesRun = state->racesRun;
 	sim.racesWon = state->racesWon;
 	MoveEngines(owned.strippedNodes, sim.strippedNodes, IsFrameNode);
@@ -210,8 +177,8 @@ static void ForgetSettingsAndWear(AllodolaVehicleState& state) {
 }
 
 void GiveState(OwnedVehicle& owned, const EngineBlock& block) {
-	CopyMachiningAndWear(block, owned);
-	owned.jetRatio = block.jetRatio > 0 ? block.jetRatio : 1;
+	owned.EngineTrim::operator=(block);
+	if (owned.jetRatio <= 0) owned.jetRatio = 1;
 	owned.homologationSig.clear();
 	owned.homologationNote.clear();
 	owned.disassembly = {};
@@ -226,7 +193,7 @@ void GiveState(OwnedVehicle& owned, const EngineBlock& block) {
 	if (state && block.simJson.empty()) ForgetSettingsAndWear(*state);
 	if (!state || !sim) return;
 	KeepFrame(*state->assembly, *sim->assembly);
-	CopySim(*sim, *state);
+	state->EngineMemory::operator=(*sim);            // races stay with the scooter
 	state->chtSavedUtcTicks = block.createdUtcTicks; // it has been cooling on the rack
 	WorkshopSaveSystem::CoolDown(*state);
 	MoveEngines(sim->strippedNodes, owned.strippedNodes, IsFrameNode);

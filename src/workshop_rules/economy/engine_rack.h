@@ -2,7 +2,6 @@
 
 #include "data/career/career.h"
 #include "data/career/workshop_state.h"
-#include "simulation/engine/prototype_rules.h" // HasEngine
 
 /// Whole engines apart from the vehicles. An engine on the rack keeps its parts, its machining and wear, and all that
 /// the workshop knows of it, and hands them to the vehicle that it is mounted on next.
@@ -10,16 +9,8 @@ namespace Torvella::EngineRack {
 
 /// What the workshop knows of a stored engine, as `EngineBlock::simJson` holds it. The fields mean what they mean in
 /// `AllodolaVehicleState`.
-struct EngineSim {
-	std::string levelId;
-	ProgressPtr assembly = std::make_shared<AssemblyProgress>();
-	std::shared_ptr<AssemblyFaults> faults = std::make_shared<AssemblyFaults>();
-	std::vector<std::string> machiningDone;
-	float chtResidualC = 22, clutchDiscWear = 0, ringWear = 0, bestDynoCv = 0, bestDynoRpm = 0;
-	bool needsRepair = false;
-	std::string repairReason;
+struct EngineSim : EngineMemory {
 	int racesRun = 0, racesWon = 0;
-	std::shared_ptr<SparkPlugHistory> plug = std::make_shared<SparkPlugHistory>();
 	std::vector<std::string> strippedNodes, threadRepairNodes;
 	std::string failure, failureCause; // as in `OwnedVehicle`; empty = stored before engines kept their failure
 	std::vector<DiagnosisPtr> reports;

@@ -6,7 +6,6 @@
 #include "engine/core/format.h"
 #include "engine/core/text.h"
 #include "simulation/engine/gears.h"
-#include "simulation/engine/prototype_rules.h"
 #include "workshop_rules/economy/shop_catalogue.h"
 #include "workshop_rules/session/workshop_session.h"
 

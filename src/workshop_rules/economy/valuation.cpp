@@ -3,6 +3,7 @@
 #include "data/catalogue/database_manager.h"
 #include "data/rules/rule_database.h"
 #include "engine/core/text.h"
+#include "simulation/engine/prototype_rules.h"
 #include "workshop_rules/economy/engine_rack.h"
 
 namespace Torvella {

@@ -3,6 +3,7 @@
 #include "data/career/workshop_file.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/machining_requirements.h"
+#include "simulation/engine/prototype_rules.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "workshop_rules/economy/burrs.h"
 #include "workshop_rules/economy/damage_economy.h"

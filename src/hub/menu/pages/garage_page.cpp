@@ -5,7 +5,6 @@
 #include "hub/overlays/overlays.h"
 #include "online/wallet/cloud_wallet.h"
 #include "simulation/engine/build_factory.h"
-#include "simulation/engine/prototype_rules.h"
 #include "workshop_drawers/parts/installed_parts_sheet.h"
 
 namespace Torvella::AllodolaSim {
