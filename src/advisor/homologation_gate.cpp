@@ -20,8 +20,7 @@ static Handle<Node> open; // the dialog that is showing
 
 std::string HomologationGate::ToRepair(const SaveData& career, const OwnedVehicle& scooter,
 									   const AllodolaVehicleState& state) {
-	if (scooter.Failure() != EngineFailure::None && EngineRack::HasEngine(career, &scooter))
-		return "Motore da riparare prima di andare in strada";
+	if (scooter.Failure() != EngineFailure::None) return "Motore da riparare prima di andare in strada";
 	if (FrameAlignmentJigSystem::MustStraighten(*state.chassis, career))
 		return "Telaio piegato: raddrizzalo sul Banco Dima prima di andare in strada";
 	return "";

@@ -9,7 +9,6 @@
 #include "engine/input/devices.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/machining_requirements.h"
-#include "simulation/engine/prototype_rules.h"
 #include "simulation/riding/chassis.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "ui_input/adaptation/gamepad_focus.h"
@@ -328,8 +327,7 @@ void WorkshopUIManager::NoteAssembly() {
 }
 
 void WorkshopUIManager::NoteEngine() {
-	const OwnedVehicle* scooter = session->vehicle.get(); // remembers the failure of an engine that has left
-	const bool failed = scooter->Failure() != EngineFailure::None && EngineRack::HasEngine(*session->save, scooter);
+	const bool failed = session->vehicle->Failure() != EngineFailure::None;
 	if (engineSeen == session->build && engineFailed == failed) return;
 	engineSeen = session->build;
 	engineFailed = failed;

@@ -79,6 +79,7 @@ TEST_F(DynoRunTest, RefusesWhatCannotRun) {
 	s->vehicle->failureCause = "grippato";
 	EXPECT_EQ(refusal(), "Motore da riparare: grippato");
 	const std::string engine = std::exchange(s->vehicle->engineItemUid, ""); // goes to the rack
+	s->Rebuild();
 	EXPECT_EQ(refusal(), "Motore incompleto: manca il gruppo termico (INVENTARIO o RASTRELLIERA MOTORI)");
 	s->vehicle->engineItemUid = engine;
 	s->dyno->SaveGhost();

@@ -242,6 +242,9 @@ TEST_F(Rack, AnEngineWithoutHistoryIsSoundAndWhole) {
 	EXPECT_EQ(state->ringWear, 0);
 	EXPECT_TRUE(AllodolaSim::AssemblyRules::PhaseComplete(*blueprint, *state->assembly, AssemblyPhase::Engine));
 	EXPECT_FALSE(state->assembly->IsInstalled("ruota_ant")) << "the scooter's own work stays open";
+	const PartPtr cylinder = AllodolaBuildFactory::Cylinder(*career, scooter.get());
+	EXPECT_THAT(state->machiningDone,
+				testing::IsSupersetOf(AllodolaBuildFactory::RequiredMachining(*career, scooter.get(), cylinder.get())));
 }
 
 TEST_F(Rack, AnEngineWithoutHistoryCanBeRuinedOnTheRack) {

@@ -103,9 +103,11 @@ TEST_F(ReplacementsTest, NothingComesFromNothing) {
 TEST_F(ReplacementsTest, APrototypesFrameComesBare) {
 	s->vehicle->prototypeChassis = true;
 	s->vehicle->engineItemUid.clear();
+	s->Rebuild();
 	const auto mount = [this](const char* id) {
 		return ShopCatalog::MountOnAllodola(s.get(), Part(id).get(), ShopCatalog::Buy(*s->save, Part(id).get()));
 	};
+	EXPECT_TRUE(mount("filtro_vari_tromboncino_d_aspirazione_aperto"));
 	EXPECT_TRUE(mount("carter_proto_bfax_h2o"));
 	EXPECT_FALSE(s->ReplacementActive()) << s->ReplacementTotal() << " parts of no engine to take off";
 	EXPECT_TRUE(IsOn("forcella"));
@@ -230,20 +232,44 @@ TEST_F(ReplacementsTest, AFailureLeavesWithThePartThatBroke) {
 
 	const char* cylinder = "cil_polini130ghisaaspcarter";
 	s->vehicle->SetFailure(EngineFailure::CrossShaft);
-	PartReplacement::Apply(*s, cylinder);
-	EXPECT_EQ(s->vehicle->Failure(), EngineFailure::CrossShaft);
 	s->state->bestDynoCv = 40;
 	PartReplacement::Apply(*s, cylinder);
+	EXPECT_EQ(s->vehicle->Failure(), EngineFailure::CrossShaft);
 	EXPECT_EQ(s->state->bestDynoCv, 40);
-	s->vehicle->engineItemUid.clear(); // on the rack, with its cross shaft and a lean jet
+}
+
+TEST_F(ReplacementsTest, NothingIsLeftOfAnEngineThatHasGone) {
+	PartReplacement::Apply(*s, "frizione_vari_frizione_4_dischi");
+	const ItemPtr clutch = s->save->FindItem(s->vehicle->installedItemUids.back());
+	clutch->wear = 20;
+	const float advance = s->vehicle->ignition.Evaluate(5000);
+	s->SetAdvance(28);
+	s->SetJet(60);
+	s->vehicle->SetFailure(EngineFailure::CrossShaft);
 	s->vehicle->jetRatio = 0.8f;
-	s->state->faults->flywheelNutNm = 30;
-	PartReplacement::Apply(*s, cylinder);
-	EXPECT_EQ(s->vehicle->jetRatio, 1);
-	EXPECT_EQ(s->state->faults->flywheelNutNm, -1);
-	EXPECT_EQ(s->state->bestDynoCv, 0) << "the rack has it, too";
+	s->vehicle->crossShaftWear = 100;
+	s->vehicle->strippedNodes = {"manubrio"};
+	s->state->assembly->Remove("manubrio");
+	s->state->faults->strippedThread = true;
+	s->state->faults->clutchSealLipOk = s->state->assembly->Get("paraolio_frizione")->orientationOk = false;
+	s->state->bestDynoCv = 40;
+	s->diag->thermal.chtC = 250;
+	s->StartReplacement("volano", {"volano"}, "");
+	s->vehicle->engineItemUid.clear();
+	s->Rebuild();
+
+	EXPECT_FALSE(s->ReplacementActive()) << "there is nothing to take apart";
+	EXPECT_TRUE(s->state->assembly->Get("paraolio_frizione")->orientationOk);
+	EXPECT_TRUE(s->state->faults->clutchSealLipOk);
+	EXPECT_TRUE(s->state->faults->strippedThread) << "it is the frame's";
+	EXPECT_EQ(s->state->faults->jetSize, 0);
+	EXPECT_EQ(s->state->bestDynoCv, 0);
 	EXPECT_EQ(s->vehicle->Failure(), EngineFailure::None);
+	EXPECT_EQ(s->vehicle->jetRatio, 1);
+	EXPECT_EQ(s->vehicle->ignition.Evaluate(5000), advance);
 	EXPECT_EQ(s->vehicle->crossShaftWear, 0);
+	EXPECT_EQ(s->vehicle->clutchWear, 20) << "that one was mounted since";
+	EXPECT_LT(s->diag->thermal.chtC, 25);
 }
 
 TEST_F(ReplacementsTest, WearGoesWithTheOldPart) {

@@ -73,6 +73,12 @@ TEST_F(SessionTest, OpenReplacementOutlivesTheGame) {
 	EXPECT_EQ(again->ReplacementLeft(), steps - 1);
 }
 
+TEST_F(SessionTest, TheStockCarburettorKeepsNoJetOfAnother) {
+	const SessionPtr session = WorkshopSession::Open();
+	session->vehicle->jetRatio = 0.85f;
+	EXPECT_EQ(WorkshopSession::Open()->vehicle->jetRatio, 1);
+}
+
 using DerivedStateTest = WorkshopTest;
 
 TEST_F(DerivedStateTest, FollowsTheInstalledParts) {

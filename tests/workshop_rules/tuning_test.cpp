@@ -111,6 +111,14 @@ TEST_F(TuningTest, ThePlugForgetsWhatNoLongerHolds) {
 	}
 }
 
+TEST_F(TuningTest, ALevelsEngineIsNew) {
+	s->diag->thermal.chtC = 250; // the old one has just seized
+	s->state->bestDynoCv = 40;
+	s->ApplyLevelPreset(*s->db->Level(3));
+	EXPECT_LT(s->diag->thermal.chtC, 25);
+	EXPECT_EQ(s->state->bestDynoCv, 0);
+}
+
 /// A scooter set up to a level is ready: nothing is missing, nothing too much, and the dyno takes it.
 TEST_F(TuningTest, EveryLevelRuns) {
 	s->vehicle->cylinderSeized = true; // the old engine's troubles

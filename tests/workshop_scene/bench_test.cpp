@@ -280,6 +280,7 @@ TEST_F(BenchTest, AFailedEngineIsNotReady) {
 	EXPECT_TRUE(game.Sees("Veicolo non pronto: 1 pezzo smontato sul Ponte."));
 	session->vehicle->disassembly.removedParts.clear();
 	const std::string engine = std::exchange(session->vehicle->engineItemUid, ""); // it is on the rack
+	session->Rebuild();
 	game.Frames(2);
 	EXPECT_TRUE(game.Sees("La Allodolina è senza motore"));
 	EXPECT_FALSE(game.Sees("canna +0,4 mm")) << "there is no cylinder to bore";
@@ -287,6 +288,8 @@ TEST_F(BenchTest, AFailedEngineIsNotReady) {
 	EXPECT_FALSE(bench.WorkTarget()) << "there is nothing to take apart";
 	bench.SetRemoveMode(false);
 	session->vehicle->engineItemUid = engine;
+	session->vehicle->SetFailure(EngineFailure::Seizure);
+	session->vehicle->cylinderSeized = true;
 	game.Frames(2);
 
 	const Vec2 regrind = game.Where("RettificaCilindro");
@@ -297,6 +300,15 @@ TEST_F(BenchTest, AFailedEngineIsNotReady) {
 	game.Frames(2);
 	game.Click(regrind);
 	EXPECT_TRUE(session->vehicle->cylinderSeized) << "the report lies over that button";
+}
+
+TEST_F(BenchTest, ABareFrameWantsAnEngineNotItsFirstPart) {
+	session->vehicle->prototypeChassis = true;
+	session->vehicle->engineItemUid.clear();
+	session->Rebuild();
+	game.Frames(2);
+	EXPECT_TRUE(game.Sees("Manca il motore"));
+	EXPECT_FALSE(bench.WorkTarget());
 }
 
 TEST_F(BenchTest, NothingGoesBackOnABrokenEngine) {

@@ -150,11 +150,11 @@ TEST_F(WorkshopScreen, LetsNoBrokenScooterRace) {
 	EXPECT_TRUE(game.Sees("La Allodolina non è completa: finisci il montaggio (Fasi 3 e 4)"));
 	session->state->assembly->installed.push_back(plug);
 
-	const std::string engine = std::exchange(session->vehicle->engineItemUid, ""); // the broken one is on the rack
 	session->vehicle->SetFailure(EngineFailure::Seizure);
+	const std::string engine = std::exchange(session->vehicle->engineItemUid, ""); // the broken one is on the rack
+	session->Rebuild();
 	EXPECT_EQ(race(), "");
 	EXPECT_TRUE(game.Sees("La Allodolina è senza motore"));
-	session->vehicle->SetFailure(EngineFailure::None);
 	session->vehicle->engineItemUid = engine;
 
 	session->state->chassis->bent = true;

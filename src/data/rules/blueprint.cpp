@@ -82,6 +82,17 @@ bool AssemblyProgress::Gated(const PartNode& node) const {
 	return present != closes;
 }
 
+InstalledPtr InstalledNodeRecord::FromFactory(const PartNode& node) {
+	auto record = std::make_shared<InstalledNodeRecord>();
+	record->nodeId = node.id;
+	record->toolId = "fabbrica";
+	if (node.HasTorque()) {
+		record->appliedTorqueNm = node.TorqueSpecNm();
+		record->torque = TorqueVerdict::Ok;
+	}
+	return record;
+}
+
 ProgressPtr AssemblyProgress::FactoryAssembled(const VehicleBlueprint& blueprint,
 											   const std::vector<std::string>& machiningDone) {
 	const auto isFitted = [&](const PartNode& node) {
@@ -93,17 +104,8 @@ ProgressPtr AssemblyProgress::FactoryAssembled(const VehicleBlueprint& blueprint
 	auto progress = std::make_shared<AssemblyProgress>();
 	progress->blueprintId = blueprint.id;
 	progress->layout = PresentLayout;
-	for (const NodePtr& node : blueprint.Ordered()) {
-		if (!isFitted(*node)) continue;
-		auto record = std::make_shared<InstalledNodeRecord>();
-		record->nodeId = node->id;
-		record->toolId = "fabbrica";
-		if (node->HasTorque()) {
-			record->appliedTorqueNm = node->TorqueSpecNm();
-			record->torque = TorqueVerdict::Ok;
-		}
-		progress->installed.push_back(record);
-	}
+	for (const NodePtr& node : blueprint.Ordered())
+		if (isFitted(*node)) progress->installed.push_back(InstalledNodeRecord::FromFactory(*node));
 	return progress;
 }
 

@@ -77,6 +77,8 @@ struct InstalledNodeRecord : SharedRecord {
 	TorqueVerdict torque = TorqueVerdict::NotRequired;
 	std::string note;
 	RECORD_FIELDS(nodeId, appliedTorqueNm, toolId, orientationOk, torque, note)
+
+	static std::shared_ptr<InstalledNodeRecord> FromFactory(const PartNode& node); // mounted as it should be
 };
 using InstalledPtr = std::shared_ptr<InstalledNodeRecord>;
 

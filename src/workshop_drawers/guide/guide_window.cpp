@@ -3,7 +3,6 @@
 #include "advisor/repair_routes.h"
 #include "engine/core/clock.h"
 #include "engine/core/text.h"
-#include "simulation/engine/prototype_rules.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "workshop_drawers/caption_fit.h"
 #include "workshop_drawers/guide/assembly_guide.h"
@@ -139,8 +138,7 @@ struct Advice {
 };
 
 Advice OnStep(const WorkshopSession& session, int phase, const PartNode* node, bool guided) {
-	const bool broken = session.state->needsRepair && EngineRack::HasEngine(*session.save, session.vehicle.get());
-	const std::string repair = broken ? "Motore da riparare: " + session.state->repairReason : "";
+	const std::string repair = session.state->needsRepair ? "Motore da riparare: " + session.state->repairReason : "";
 	if (!node) {
 		const std::string name = "Fase " + std::to_string(phase);
 		return {name + " completata", guided ? "Passa a un'altra fase o vai al banco prova." : "", name + " completa",
@@ -230,8 +228,7 @@ void GuideWindow::ShowTools(const WorkshopSession& session) {
 								  : std::string("Sostituisci: ") + GuideTools::ReplaceNames[replaceIdx] + "  ›");
 	AllodolaUI::SetText(replaceStart, replacing ? "Annulla" : "Sostituisci");
 	const EngineFailure failure = session.vehicle->Failure();
-	const bool hasEngine = EngineRack::HasEngine(*session.save, session.vehicle.get());
-	repair->node().SetActive(failure != EngineFailure::None && hasEngine);
+	repair->node().SetActive(failure != EngineFailure::None);
 	AllodolaUI::SetText(repair, RepairGuide::RepairCaption(failure));
 
 	const int unseen = reports->Unseen();

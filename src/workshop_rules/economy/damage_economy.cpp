@@ -3,7 +3,6 @@
 #include "data/catalogue/database_manager.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
-#include "simulation/engine/prototype_rules.h"
 #include "workshop_rules/session/workshop_session.h"
 
 namespace Torvella::AllodolaSim::DamageEconomy {
@@ -162,7 +161,7 @@ void ForgetSoundThreads(WorkshopSession& session) {
 		return node && (!node->optional || assembly.Gated(*node));
 	};
 	const std::vector<std::string>& stripped = session.vehicle->strippedNodes;
-	if (std::none_of(stripped.begin(), stripped.end(), isWanted)) session.state->faults->strippedThread = false;
+	session.state->faults->strippedThread = std::ranges::any_of(stripped, isWanted);
 }
 
 std::vector<Wanted> ShoppingList(const WorkshopSession& session, int& total) {
@@ -250,10 +249,9 @@ bool BlockedBySeizure(const WorkshopSession& session, const PartNode& node, std:
 
 bool CanRegrind(const WorkshopSession& session, std::string& reason) {
 	reason.clear();
-	const OwnedVehicle* scooter = session.vehicle.get();
-	if (!scooter->cylinderSeized || !EngineRack::HasEngine(*session.save, scooter)) // it left with its engine
+	if (!session.vehicle->cylinderSeized)
 		reason = "Nessun cilindro grippato da rettificare";
-	else if (scooter->cylinderOversizeMm >= OversizeMaxMm - 0.001f)
+	else if (session.vehicle->cylinderOversizeMm >= OversizeMaxMm - 0.001f)
 		reason = "La canna è già a +0,8 mm (ultima maggiorazione): serve un cilindro nuovo dal Negozio";
 	return reason.empty();
 }

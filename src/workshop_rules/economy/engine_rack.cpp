@@ -7,6 +7,8 @@
 #include "engine/core/crypto.h"
 #include "engine/core/format.h"
 #include "engine/core/text.h"
+#include "simulation/engine/build_factory.h"
+#include "simulation/engine/machining_requirements.h"
 #include "simulation/engine/prototype_rules.h"
 #include "workshop_rules/session/assembly_rules.h"
 #include "workshop_rules/session/gates.h"
@@ -79,6 +81,39 @@ std::string DefaultName(const SaveData& career, const EngineBlock& block) {
 	return "Motore " + Engine::Number(Displacement(career, block), "0") + " cc " + CylinderName(career, block);
 }
 
+// How an engine begins
+
+void BeginEngine(OwnedVehicle& owned, AllodolaVehicleState& state) {
+	EngineTrim trim;
+	trim.crankcaseBored = owned.crankcaseBored;
+	trim.crankcaseMouthMm = owned.crankcaseMouthMm;
+	trim.crankChamberMm = owned.crankChamberMm;
+	if (const VehiclePtr vehicle = DatabaseManager::GetVehicle(owned.vehicleId))
+		trim.ignition = IgnitionCurveData::CreateFlat(vehicle->stockAdvanceDeg, vehicle->stockRedlineRpm);
+	owned.EngineTrim::operator=(trim);
+	owned.SetFailure(EngineFailure::None);
+	owned.failureCause.clear();
+
+	EngineMemory memory;
+	memory.assembly = state.assembly;
+	memory.machiningDone = state.machiningDone;
+	state.EngineMemory::operator=(memory);
+}
+
+void Assemble(const SaveData& career, OwnedVehicle& owned, AllodolaVehicleState& state) {
+	using namespace AllodolaBuildFactory;
+	const BlueprintPtr blueprint = AllodolaSimDatabase::Load()->Vudazaruzo();
+	const PartPtr cylinder = Cylinder(career, &owned);
+	for (const std::string& id : RequiredMachining(career, &owned, cylinder.get()))
+		if (!Holds(state.machiningDone, id)) state.machiningDone.push_back(id); // else what comes off stays off
+	if (Holds(state.machiningDone, MachiningIds::ChamberBoring))
+		owned.crankChamberMm =
+			std::max(owned.crankChamberMm, ChamberNeededMm(cylinder.get(), Crank(career, &owned).get()));
+	state.assembly = AssemblyProgress::FactoryAssembled(*blueprint, state.machiningDone);
+	state.assembly->gates = AllodolaSim::GatesOf(career, &owned);
+	AllodolaSim::AssemblyRules::MatchToGates(*blueprint, *state.assembly);
+}
+
 // The engine's state
 
 std::shared_ptr<EngineSim> ReadSim(const EngineBlock& block) {
@@ -148,59 +183,40 @@ static void KeepFrame(const AssemblyProgress& present, AssemblyProgress& arrivin
 
 /// A failure goes where the engine goes. One stored before it kept its own tells only of a seizure.
 static void GiveFailure(OwnedVehicle& owned, const EngineSim& sim) {
-	if (!sim.failure.empty()) {
-		owned.failure = sim.failure;
-		owned.failureCause = sim.failureCause;
-	} else if (sim.needsRepair) {
-		owned.SetFailure(EngineFailure::Seizure);
-		owned.failureCause = sim.repairReason;
-	} else if (owned.Failure() == EngineFailure::Seizure) {
-		owned.SetFailure(EngineFailure::None);
-		owned.failureCause.clear();
-	}
-}
-
-/// Of the engine before: one that brings no state, such as one won in a challenge, is sound.
-static void ForgetFailure(OwnedVehicle& owned, AllodolaVehicleState* state) {
-	owned.SetFailure(EngineFailure::None);
-	owned.failureCause.clear();
-	if (!state) return;
-	state->needsRepair = false;
-	state->repairReason.clear();
-}
-
-/// Jet, advance, measured squish, wear and mistakes of the engine before: with them such an engine could seize at once.
-static void ForgetSettingsAndWear(AllodolaVehicleState& state) {
-	state.faults = std::make_shared<AssemblyFaults>();
-	state.plug->Clear();
-	state.clutchDiscWear = state.ringWear = state.bestDynoCv = state.bestDynoRpm = 0;
+	owned.failure = sim.failure;
+	owned.failureCause = sim.failureCause;
+	if (!sim.failure.empty()) return;
+	owned.SetFailure(sim.needsRepair ? EngineFailure::Seizure : EngineFailure::None);
+	owned.failureCause = sim.repairReason;
 }
 
 void GiveState(OwnedVehicle& owned, const EngineBlock& block) {
+	AllodolaVehicleState& state = *WorkshopSaveSystem::StateFor(owned, *AllodolaSimDatabase::Load());
+	if (block.simJson.empty()) BeginEngine(owned, state);
 	owned.EngineTrim::operator=(block);
 	if (owned.jetRatio <= 0) owned.jetRatio = 1;
 	owned.homologationSig.clear();
 	owned.homologationNote.clear();
 	owned.disassembly = {};
 
-	const StatePtr state = WorkshopSaveSystem::FindState(owned.uid);
 	const auto sim = ReadSim(block);
-	if (!sim) ForgetFailure(owned, state.get());
-	if (!sim && std::exchange(owned.cylinderSeized, false)) { // it is whole, and still has to be taken apart
-		owned.SetFailure(EngineFailure::Seizure);
-		owned.failureCause = SeizedGroup;
+	if (!sim) { // it is whole: a seized one still has to be taken apart
+		const bool seized = std::exchange(owned.cylinderSeized, false);
+		owned.SetFailure(seized ? EngineFailure::Seizure : EngineFailure::None);
+		owned.failureCause = seized ? SeizedGroup : "";
+		state.needsRepair = false;
+		state.repairReason.clear();
+		return;
 	}
-	if (state && block.simJson.empty()) ForgetSettingsAndWear(*state);
-	if (!state || !sim) return;
-	KeepFrame(*state->assembly, *sim->assembly);
-	state->EngineMemory::operator=(*sim);            // races stay with the scooter
-	state->chtSavedUtcTicks = block.createdUtcTicks; // it has been cooling on the rack
-	WorkshopSaveSystem::CoolDown(*state);
+	KeepFrame(*state.assembly, *sim->assembly);
+	state.EngineMemory::operator=(*sim);            // races stay with the scooter
+	state.chtSavedUtcTicks = block.createdUtcTicks; // it has been cooling on the rack
+	WorkshopSaveSystem::CoolDown(state);
 	MoveEngines(sim->strippedNodes, owned.strippedNodes, IsFrameNode);
 	MoveEngines(sim->threadRepairNodes, owned.threadRepairNodes, IsFrameNode);
-	std::erase_if(state->reports, std::not_fn(IsFrameReport)); // on an engine that left without them
-	MoveEngines(sim->reports, state->reports, IsFrameReport);
-	std::ranges::stable_sort(state->reports, {}, &DiagnosisReport::whenUtc);
+	std::erase_if(state.reports, std::not_fn(IsFrameReport)); // on an engine that left without them
+	MoveEngines(sim->reports, state.reports, IsFrameReport);
+	std::ranges::stable_sort(state.reports, {}, &DiagnosisReport::whenUtc);
 	GiveFailure(owned, *sim);
 }
 
@@ -288,16 +304,14 @@ static void FreeLooseEngineParts(SaveData& career, OwnedVehicle& owned) {
 	});
 }
 
-/// An engine that brings no state is whole, whatever was taken off the one before it.
-static void Assemble(const SaveData& career, const OwnedVehicle& owned) {
-	const StatePtr state = WorkshopSaveSystem::FindState(owned.uid);
-	if (!state) return;
-	const BlueprintPtr blueprint = AllodolaSimDatabase::Load()->Vudazaruzo();
-	const ProgressPtr whole = AssemblyProgress::FactoryAssembled(*blueprint, state->machiningDone);
-	whole->gates = AllodolaSim::GatesOf(career, &owned);
-	AllodolaSim::AssemblyRules::MatchToGates(*blueprint, *whole);
-	KeepFrame(*state->assembly, *whole);
-	state->assembly = whole;
+/// One won in a challenge comes as its parts alone. It is whole and brings its own crankcase; the chassis stays as it
+/// is.
+static void MountWhole(const SaveData& career, OwnedVehicle& owned) {
+	AllodolaVehicleState& state = *WorkshopSaveSystem::FindState(owned.uid);
+	const ProgressPtr present = state.assembly;
+	state.machiningDone.clear();
+	Assemble(career, owned, state);
+	KeepFrame(*present, *state.assembly);
 }
 
 bool Mount(SaveData& career, const OwnedVehiclePtr& owned, const EngineBlockPtr& block, std::string& reason) {
@@ -312,7 +326,7 @@ bool Mount(SaveData& career, const OwnedVehiclePtr& owned, const EngineBlockPtr&
 	}
 	owned->engineItemUid = block->engineItemUid;
 	GiveState(*owned, *block);
-	if (!ReadSim(*block)) Assemble(career, *owned);
+	if (block->simJson.empty()) MountWhole(career, *owned);
 	std::erase(career.engineRack, EngineBlockPtr(block)); // the caller's may be the list's own
 	career.Touch();
 	WorkshopSaveSystem::SaveAll();

@@ -43,6 +43,13 @@ std::string CylinderName(const SaveData& career, const EngineBlock& block);
 std::string DefaultName(const SaveData& career, const EngineBlock& block);
 float BestDyno(const EngineBlock& block); // CV; 0 = never measured
 
+// How an engine begins.
+/// It is new: nothing was set, worn, measured or broken. Only the assembly and the crankcase's machining stay, which
+/// may be done before the cylinder is on.
+void BeginEngine(OwnedVehicle& owned, AllodolaVehicleState& state);
+/// It is whole: every node is on, and machined as the mounted parts want. That includes the chassis.
+void Assemble(const SaveData& career, OwnedVehicle& owned, AllodolaVehicleState& state);
+
 // The engine's state: machining, wear, ignition, and the workshop's memory of it.
 void TakeState(OwnedVehicle& owned, EngineBlock& block); // with its broken threads
 void GiveState(OwnedVehicle& owned, const EngineBlock& block);

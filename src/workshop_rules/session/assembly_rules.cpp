@@ -132,16 +132,10 @@ InstallResult AssemblyRules::Install(const VehicleBlueprint& blueprint, Assembly
 void AssemblyRules::MatchToGates(const VehicleBlueprint& blueprint, AssemblyProgress& progress) {
 	for (const NodePtr& node : blueprint.nodes) {
 		if (node->gatedByFunction.empty()) continue;
-		if (!progress.Gated(*node)) {
+		if (!progress.Gated(*node))
 			progress.Remove(node->id);
-		} else if (!progress.IsInstalled(node->id)) {
-			auto record = std::make_shared<InstalledNodeRecord>();
-			record->nodeId = node->id;
-			record->toolId = "fabbrica";
-			record->appliedTorqueNm = node->HasTorque() ? node->TorqueSpecNm() : 0;
-			record->torque = node->HasTorque() ? TorqueVerdict::Ok : TorqueVerdict::NotRequired;
-			progress.installed.push_back(record);
-		}
+		else if (!progress.IsInstalled(node->id))
+			progress.installed.push_back(InstalledNodeRecord::FromFactory(*node));
 	}
 }
 

@@ -3,7 +3,6 @@
 #include "data/career/save_slots.h"
 #include "engine/core/format.h"
 #include "simulation/dismantling.h"
-#include "simulation/engine/prototype_rules.h"
 #include "simulation/riding/chassis.h"
 #include "simulation/riding/clutch_band.h"
 #include "simulation/running/engine_diagnostics.h"
@@ -33,11 +32,8 @@ float WheelSideInertia(const VehicleData& vehicle) {
 
 DynoRunSimulator::DynoRunSimulator(WorkshopSession& session) : s(session) {}
 
-/// Of an engine that has left for the rack, assembly and failure still tell.
-bool DynoRunSimulator::HasEngine() const { return EngineRack::HasEngine(*s.save, s.vehicle.get()); }
-
 std::string DynoRunSimulator::MissingPart() const {
-	if (!HasEngine()) return "il gruppo termico (INVENTARIO o RASTRELLIERA MOTORI)";
+	if (!EngineRack::HasEngine(*s.save, s.vehicle.get())) return "il gruppo termico (INVENTARIO o RASTRELLIERA MOTORI)";
 	const auto named = [](const PartNode& node) { return node.displayName + " (" + node.step + ")"; };
 	const AssemblyProgress& assembly = *s.state->assembly;
 	if (!AssemblyRules::PhaseComplete(*s.blueprint, assembly, AssemblyPhase::Engine)) {
@@ -52,7 +48,7 @@ std::string DynoRunSimulator::MissingPart() const {
 bool DynoRunSimulator::CanStart(std::string& reason) const {
 	reason = WhyNotReady(s.vehicle->disassembly);
 	if (!reason.empty()) return false;
-	if (HasEngine() && s.vehicle->Failure() != EngineFailure::None) {
+	if (s.vehicle->Failure() != EngineFailure::None) {
 		reason = "Motore da riparare: " + s.vehicle->failureCause;
 	} else if (const std::string missing = MissingPart(); !missing.empty()) {
 		reason = "Motore incompleto: manca " + missing;

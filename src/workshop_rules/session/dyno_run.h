@@ -44,7 +44,6 @@ public:
 	std::string blockReason;        // why the last start was refused; Italian
 
 private:
-	bool HasEngine() const;
 	std::string MissingPart() const; // without which no engine runs; empty = all are there
 	void Idle(float dt);
 	void TurnRollers(float dt, float clutchNm);

@@ -56,14 +56,11 @@ bool TellsOfSeizure(const DiagnosisReport& report) {
 	return report.fatal && (report.fault < FaultType::ChassisFlex || report.fault > FaultType::SpeedWobble);
 }
 
-/// Of an engine that isn't there nothing has to be taken apart: what the plan names is off at once. A prototype's frame
-/// came without any, so all of it is.
+/// Of an engine that isn't there nothing has to be taken apart: what the plan names is off at once.
 void ClearEmptyStand(const WorkshopSession& session) {
 	AssemblyProgress& assembly = *session.state->assembly;
-	if (!EngineRack::IsStandEmpty(*session.save, *session.vehicle)) return;
+	if (EngineRack::HasEngine(*session.save, session.vehicle.get())) return;
 	const auto isEngines = [](const std::string& id) { return !EngineRack::IsFrameNode(id); };
-	if (session.vehicle->prototypeChassis && !assembly.replacePartId.empty())
-		std::erase_if(assembly.installed, [&](const InstalledPtr& record) { return isEngines(record->nodeId); });
 	for (const std::string& id : assembly.replacePlan) {
 		if (!isEngines(id)) continue;
 		assembly.replaceAuto.push_back(id);

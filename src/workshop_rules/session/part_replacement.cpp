@@ -7,9 +7,9 @@
 #include "data/engine_layout/engine_module3.h"
 #include "engine/core/format.h"
 #include "simulation/engine/build_factory.h"
-#include "simulation/engine/prototype_rules.h"
 #include "simulation/riding/clutch_band.h"
 #include "simulation/riding/seat_and_rims.h"
+#include "workshop_rules/economy/engine_rack.h"
 #include "workshop_rules/session/workshop_session.h"
 
 namespace Torvella::AllodolaSim {
@@ -155,16 +155,13 @@ void SetWear(OwnedVehicle& vehicle, AllodolaVehicleState& state, std::string_vie
 	if (function == PartFunctions::Gearbox) vehicle.gearboxWear = vehicle.crossShaftWear = percent;
 }
 
-/// A failure leaves with the part that broke, and with an engine that has gone: a new one begins with its cylinder. A
-/// cylinder that seized is scrap.
+/// A failure leaves with the part that broke. A cylinder that seized is scrap.
 void TakeFailureAlong(WorkshopSession& session, std::string_view function) {
 	OwnedVehicle& vehicle = *session.vehicle;
 	const Breakage* breakage = BreakageOf(vehicle);
-	const bool newEngine = function == PartFunctions::Cylinder && !EngineRack::HasEngine(*session.save, &vehicle);
-	if (!breakage || (breakage->function != function && !newEngine)) return;
+	if (!breakage || breakage->function != function) return;
 	const ItemPtr old = MountedItem(session, function);
 	if (old && breakage->failure == EngineFailure::Seizure) old->ruined = true;
-	if (newEngine) SetWear(vehicle, *session.state, breakage->function, 0);
 	vehicle.SetFailure(EngineFailure::None);
 	vehicle.failureCause.clear();
 	session.state->needsRepair = false;
@@ -286,7 +283,6 @@ std::string PartReplacement::Apply(WorkshopSession& session, const std::string& 
 	const ItemPtr item = ItemToMount(*session.save, partId, itemUid);
 	const std::string retired = Retire(session, *incoming, item);
 	TakeFailureAlong(session, AllodolaBuildFactory::Function(incoming.get()));
-	if (incoming->Category() == PartCategory::Cylinder) ForgetGoneEngine(session);
 	if (item)
 		Mount(session, *incoming, item);
 	else if (incoming->Category() == PartCategory::Cylinder)
@@ -298,15 +294,22 @@ std::string PartReplacement::Apply(WorkshopSession& session, const std::string& 
 }
 
 void PartReplacement::ForgetGoneEngine(WorkshopSession& session) {
+	OwnedVehicle& vehicle = *session.vehicle;
 	AllodolaVehicleState& state = *session.state;
-	if (EngineRack::HasEngine(*session.save, session.vehicle.get())) return;
-	state.bestDynoCv = state.bestDynoRpm = 0;
-	const bool stripped = state.faults->strippedThread; // perhaps one of the frame's
-	state.faults = std::make_shared<AssemblyFaults>();
-	state.faults->strippedThread = stripped;
-	session.vehicle->jetRatio = 1; // the stock carburettor has no jet to put it right with
+	if (EngineRack::HasEngine(*session.save, &vehicle)) return;
+	EngineRack::BeginEngine(vehicle, state);
 	for (const std::string_view function : {PartFunctions::Clutch, PartFunctions::Gearbox})
-		if (!MountedItem(session, function)) SetWear(*session.vehicle, state, function, 0);
+		if (const ItemPtr item = MountedItem(session, function)) SetWear(vehicle, state, function, item->wear);
+
+	AssemblyProgress& assembly = *state.assembly;
+	const auto isEngines = [](const std::string& id) { return !EngineRack::IsFrameNode(id); };
+	if (std::ranges::any_of(assembly.replacePlan, isEngines)) Close(assembly);
+	if (vehicle.prototypeChassis) // it came without any
+		std::erase_if(assembly.installed, [&](const InstalledPtr& record) { return isEngines(record->nodeId); });
+	for (auto* records : {&assembly.installed, &assembly.carriedOff})
+		for (InstalledPtr& record : *records)
+			if (const NodePtr node = session.blueprint->Find(record->nodeId); node && isEngines(node->id))
+				record = InstalledNodeRecord::FromFactory(*node);
 }
 
 void PartReplacement::Close(AssemblyProgress& assembly) {

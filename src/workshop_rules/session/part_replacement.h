@@ -53,7 +53,8 @@ std::string Apply(WorkshopSession& session, const std::string& partId, const std
 void ResetFor(OwnedVehicle& vehicle, AllodolaVehicleState& state, const PartData& incoming, float itemWear);
 /// Was the chosen item sold, mounted elsewhere or ruined since? Then `Apply` fits nothing and says so.
 bool IsGone(const SaveData& career, const std::string& itemUid);
-/// For an engine that begins where none is: the dyno's record, settings, mistakes and wear are those of the one before.
+/// While no engine is on the stand, nothing is left of the one before: its settings, wear and mistakes, work on it that
+/// was open. Nodes that are on count as rightly mounted; a prototype's go on after its cylinder.
 void ForgetGoneEngine(WorkshopSession& session);
 /// Ends an open replacement without the swap. What has come off stays off.
 void Close(AssemblyProgress& assembly);

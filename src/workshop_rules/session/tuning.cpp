@@ -7,6 +7,7 @@
 #include "simulation/engine/machining_requirements.h"
 #include "simulation/engine/squish.h"
 #include "workshop_rules/economy/damage_economy.h"
+#include "workshop_rules/economy/engine_rack.h"
 #include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_rules/master/master_mechanic.h"
 #include "workshop_rules/session/part_replacement.h"
@@ -88,32 +89,15 @@ float WorkshopSession::MeasureSquishNow() {
 }
 
 void WorkshopSession::ApplyLevelPreset(const ElaborationLevel& level) {
-	PartReplacement::ForgetGoneEngine(*this);
+	diag = nullptr; // the new engine is cold
+	EngineRack::BeginEngine(*vehicle, *state);
 	AllodolaBuildFactory::ApplyLevel(*save, *vehicle, level);
 	state->levelId = level.id;
-	state->faults = std::make_shared<AssemblyFaults>();
 	state->machiningDone = level.requiredMachining;
-	const PartPtr cylinder = Cylinder(), crank = AllodolaBuildFactory::Crank(*save, vehicle.get());
-	for (const std::string& id : AllodolaBuildFactory::RequiredMachining(*save, vehicle.get(), cylinder.get()))
-		AddOnce(state->machiningDone, id); // else what comes off couldn't go on again
-	state->assembly = AssemblyProgress::FactoryAssembled(*blueprint, state->machiningDone);
-	OpenGates();
-	AssemblyRules::MatchToGates(*blueprint, *state->assembly);
-
-	vehicle->SetFailure(EngineFailure::None);
-	vehicle->failureCause.clear();
-	vehicle->cylinderSeized = false; // the old one was
-	vehicle->cylinderOversizeMm = 0;
-	vehicle->clutchWear = vehicle->gearboxWear = vehicle->crossShaftWear = 0; // or what broke would break at once
-	state->clutchDiscWear = state->ringWear = 0;
-	state->needsRepair = false;
-
+	EngineRack::Assemble(*save, *vehicle, *state);
 	// Only what the level itself orders wants a certificate.
 	vehicle->crankcaseBored =
 		Holds(level.requiredMachining, ChamberBoring) || Holds(level.requiredMachining, MouthBoring);
-	if (Holds(state->machiningDone, ChamberBoring))
-		vehicle->crankChamberMm =
-			std::max(vehicle->crankChamberMm, AllodolaBuildFactory::ChamberNeededMm(cylinder.get(), crank.get()));
 	Retuned();
 	Message("Montato il livello " + level.Label());
 	Persist();

@@ -61,19 +61,22 @@ SessionPtr WorkshopSession::Open() {
 										  ". Non erano montati, ora puoi rimontarli o venderli.",
 									  "Inventario", nullptr);
 	}
+	if (!AllodolaBuildFactory::Installed(*session->save, session->vehicle.get(), "Carburetor")) {
+		session->vehicle->jetRatio = 1; // the stock one has no jet to put it right with
+		session->state->faults->jetSize = 0;
+	}
 	session->Rebuild();
 	SetCurrent(session);
 	return session;
 }
 
-void WorkshopSession::OpenGates() { state->assembly->gates = GatesOf(*save, vehicle.get()); }
-
 void WorkshopSession::Rebuild() {
-	OpenGates();
+	if (diag) diag->PersistResidual(); // the head is as hot as it was
+	PartReplacement::ForgetGoneEngine(*this);
+	state->assembly->gates = GatesOf(*save, vehicle.get());
 	DamageEconomy::ForgetSoundThreads(*this);
 	build = AllodolaBuildFactory::Build(*save, vehicle, state.get(), *db);
 	curve = UnifiedEngineCurve::Build(*build, CurveStepRpm);
-	if (diag) diag->PersistResidual(); // the head is as hot as it was
 	diag = std::make_shared<EngineDiagnosticsAndFailureSystem>(build, state, CompressionRatio());
 	reports = Engine::Subscription(diag->OnReport, [this](const DiagnosisPtr& report) { OnReport(report); });
 	const auto onRollers = std::make_shared<DynoRunSimulator>(*this);

@@ -129,7 +129,6 @@ public:
 	static std::map<std::string, std::string>& StockNames();
 
 private:
-	void OpenGates(); // of optional nodes, as the installed parts decide
 	void SwapProjectParts(const std::vector<std::string>& partIds, const std::vector<std::string>& itemUids);
 	void ReportLeftovers(const std::vector<std::string>& itemUids);
 	void AskForProjectBoring();

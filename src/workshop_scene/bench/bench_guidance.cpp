@@ -224,10 +224,10 @@ void EngineBenchDirect::UpdateAnchors(const PartNode* target, bool visible, bool
 // ------------------------------------------------------------------------------------------------------ guidance
 
 /// What a broken engine needs before anything goes on again: put together as it is, it would still be broken. Empty
-/// when it is sound, or not there.
+/// when it is sound.
 static std::string RepairFirst(const WorkshopSession& session) {
 	const OwnedVehicle& scooter = *session.vehicle;
-	if (scooter.Failure() == EngineFailure::None || !EngineRack::HasEngine(*session.save, &scooter)) return "";
+	if (scooter.Failure() == EngineFailure::None) return "";
 	return "Motore da riparare: " + scooter.failureCause + (scooter.failureCause.ends_with('.') ? "" : ".") +
 		   " Premi «Mostra dettaglio», poi «" + RepairGuide::RepairCaption(scooter.Failure()) + "».";
 }

@@ -98,13 +98,16 @@ void EngineBenchDirect::SetActive(bool on) {
 
 NodePtr EngineBenchDirect::WorkTarget() const { return removeMode ? RemovalCandidate() : Next(); }
 
-/// The engine on the stand is worked before the frame, unless the player has gone to the scooter.
+/// The engine on the stand is worked before the frame, unless the player has gone to the scooter. Where there is none,
+/// no part of it is next.
 NodePtr EngineBenchDirect::Next() const {
 	const SessionPtr session = WorkshopSession::Current();
 	if (!session) return nullptr;
+	const bool hasEngine = EngineRack::HasEngine(*session->save, session->vehicle.get());
 	const std::vector<int> phases = area == BenchAreas::Scooter ? std::vector{1, 2, 3, 4} : std::vector{3, 1, 2, 4};
 	for (const int phase : phases)
-		if (NodePtr node = session->CurrentStep(phase)) return node;
+		if (NodePtr node = session->CurrentStep(phase); node && (hasEngine || EngineRack::IsFrameNode(node->id)))
+			return node;
 	return nullptr;
 }
 
