@@ -260,7 +260,13 @@ TEST_F(HubMenu, WithoutAnEngineOnlyTheWorkshopIsOpen) {
 	Begin();
 	Show(pHub);
 	std::string reason;
+	WorkshopSaveSystem::StateFor(*Scooter(), *AllodolaSimDatabase::Load())->bestDynoCv = 15.2f;
 	ASSERT_TRUE(EngineRack::Unmount(*Career(), Scooter(), "Domenica", reason)) << reason;
+	GarageCollectionUI::Open();
+	game.Frames(2);
+	EXPECT_TRUE(game.Sees("senza motore (montane uno dalla Rastrelliera)"));
+	EXPECT_FALSE(game.Sees("15,2 CV")) << "it went with its engine";
+	game.Click("Chiudi");
 	for (const char* row : {"Banco prova", "Banco da lavoro · motore", "GARE SU STRADA"}) {
 		game.Click(row);
 		EXPECT_TRUE(game.Sees("La Allodolina è senza motore"));

@@ -92,7 +92,7 @@ void FillMeta(SlotMeta& meta, SaveData& career) {
 	if (const StatePtr state = scooter ? WorkshopSaveSystem::FindState(scooter->uid) : nullptr) {
 		meta.racesRun = state->racesRun;
 		meta.racesWon = state->racesWon;
-		meta.bestDynoCv = state->bestDynoCv;
+		meta.bestDynoCv = EngineRack::HasEngine(career, scooter.get()) ? state->bestDynoCv : 0;
 	}
 }
 

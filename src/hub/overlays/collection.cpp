@@ -12,10 +12,10 @@
 #include "hub/showroom/parked_vehicles.h"
 #include "online/wallet/cloud_wallet.h"
 #include "simulation/engine/build_factory.h"
-#include "simulation/engine/prototype_rules.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "visuals/scooter/vehicle_visual.h"
+#include "workshop_rules/economy/listing_sheet.h"
 #include "workshop_rules/economy/titles.h"
 #include "workshop_rules/session/workshop_session.h"
 
@@ -115,13 +115,14 @@ void Collection::ShowMoney() {
 }
 
 std::string Summary(const SaveData& career, const OwnedVehicle& vehicle, const AllodolaVehicleState& state) {
+	const float cv = FullVehicleListingBuilder::MeasuredCv(career, vehicle, state);
 	std::string text = EngineRack::HasEngine(career, &vehicle)
-						   ? DynamicVehicleAndPartTitleSystem::VehicleTitle(career, &vehicle, state.bestDynoCv)
+						   ? DynamicVehicleAndPartTitleSystem::VehicleTitle(career, &vehicle, cv)
 						   : "senza motore (montane uno dalla Rastrelliera)";
 	text += "\n";
 	if (state.paint) text += WithoutTags(state.paint->colorName + " " + state.paint->finish);
 	text += " · gare " + std::to_string(state.racesRun) + " (vinte " + std::to_string(state.racesWon) + ")";
-	if (state.bestDynoCv > 0) text += " · banco " + Number(state.bestDynoCv, "0.0") + " CV";
+	if (cv > 0) text += " · banco " + Number(cv, "0.0") + " CV";
 	return text;
 }
 

@@ -14,7 +14,6 @@
 #include "hub/showroom/parked_scooter.h"
 #include "online/cloud/garage_cloud_sync.h"
 #include "online/market/price.h"
-#include "simulation/engine/build_factory.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "visuals/scooter/studio_photo.h"
 #include "workshop_rules/economy/engine_rack.h"
@@ -115,13 +114,8 @@ static std::string Bundle(const OwnedVehiclePtr& vehicle, const AllodolaVehicleS
 	const AllodolaSimDatabase& database = *AllodolaSimDatabase::Load();
 	const Appraisal appraisal = MaestroValuationEngine::Appraise(career, *vehicle, &state);
 	const float measured = FullVehicleListingBuilder::MeasuredCv(career, *vehicle, state);
-	float cv = 0, nm = 0;
-	try {
-		if (EngineRack::HasEngine(career, vehicle.get()))
-			FullVehicleListingBuilder::Peaks(AllodolaBuildFactory::Build(career, vehicle, &state, database).get(), cv,
-											 nm);
-	} catch (const std::exception&) {
-	} // an engine that can't run has neither
+	float cv, nm;
+	FullVehicleListingBuilder::ComputedPeaks(career, vehicle, state, &database, cv, nm);
 	const auto decimal = [](float value) { return Number(value, "0.0", Culture::Invariant); };
 	return "{\"vehicle\":" + WriteJson(*vehicle) + ",\"state\":" + WriteJson(state) +
 		   ",\"cc\":" + decimal(DynamicVehicleAndPartTitleSystem::DisplacementCc(career, vehicle.get())) +

@@ -8,8 +8,6 @@
 #include "engine/render/light.h"
 #include "hub/showroom/room/kit.h"
 #include "hub/showroom/view/footprint.h"
-#include "simulation/engine/build_factory.h"
-#include "simulation/engine/prototype_rules.h"
 #include "visuals/scooter/merging.h"
 #include "visuals/scooter/vehicle_appearance.h"
 #include "visuals/scooter/vehicle_visual.h"
@@ -35,23 +33,6 @@ bool OnSale(const SaveData& career, const OwnedVehicle& vehicle) {
 
 namespace {
 
-struct Figures {
-	float cc = 0, cv = 0;
-};
-Figures FiguresOf(SaveData& career, const OwnedVehiclePtr& vehicle, const AllodolaVehicleState& state,
-				  const AllodolaSimDatabase& database) {
-	Figures figures{.cv = state.bestDynoCv};
-	try {
-		figures.cc = DynamicVehicleAndPartTitleSystem::DisplacementCc(career, vehicle.get());
-		if (figures.cv > 0 || !EngineRack::HasEngine(career, vehicle.get())) return figures;
-		float nm = 0;
-		FullVehicleListingBuilder::Peaks(AllodolaBuildFactory::Build(career, vehicle, &state, database).get(),
-										 figures.cv, nm);
-	} catch (const std::exception&) { // a plate without them will do
-	}
-	return figures;
-}
-
 void AddPlate(Node& root, SaveData& career, const OwnedVehiclePtr& vehicle, const AllodolaVehicleState& state,
 			  const AllodolaSimDatabase& database) {
 	Node& node = Node::Create("Targhetta", &root);
@@ -64,8 +45,10 @@ void AddPlate(Node& root, SaveData& career, const OwnedVehiclePtr& vehicle, cons
 	plate.colour = {1, 0.86f, 0.45f};
 	plate.text = DisplayName(vehicle.get()) + "\n";
 	if (EngineRack::HasEngine(career, vehicle.get())) {
-		const Figures figures = FiguresOf(career, vehicle, state, database);
-		plate.text += Number(figures.cc, "0.0") + " cc · " + Number(figures.cv, "0.0") + " CV";
+		float cv = state.bestDynoCv, nm;
+		if (cv <= 0) FullVehicleListingBuilder::ComputedPeaks(career, vehicle, state, &database, cv, nm);
+		plate.text += Number(DynamicVehicleAndPartTitleSystem::DisplacementCc(career, vehicle.get()), "0.0") +
+					  " cc · " + Number(cv, "0.0") + " CV";
 	} else
 		plate.text += "senza motore";
 	if (OnSale(career, *vehicle)) plate.text += "\nIN VENDITA";

@@ -7,7 +7,6 @@
 #include "engine/core/text.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/engine_curve.h"
-#include "simulation/engine/prototype_rules.h"
 #include "workshop_rules/economy/shop_catalogue.h"
 #include "workshop_rules/economy/titles.h"
 #include "workshop_rules/master/homologation.h"
@@ -99,14 +98,14 @@ float MeasuredCv(const SaveData& career, const OwnedVehicle& owned, const Allodo
 	return EngineRack::HasEngine(career, &owned) ? state.bestDynoCv : 0;
 }
 
-static void ComputedPeaks(SaveData& career, const OwnedVehiclePtr& owned, const AllodolaVehicleState& state,
-						  const AllodolaSimDatabase* database, float& cv, float& nm) {
+void ComputedPeaks(SaveData& career, const OwnedVehiclePtr& owned, const AllodolaVehicleState& state,
+				   const AllodolaSimDatabase* database, float& cv, float& nm) {
 	cv = nm = 0;
 	if (!database || !EngineRack::HasEngine(career, owned.get())) return;
 	try {
 		Peaks(AllodolaBuildFactory::Build(career, owned, &state, *database).get(), cv, nm);
 	} catch (const std::exception&) {
-		cv = nm = 0; // an odd build has no figures, but still a sheet
+		cv = nm = 0; // an odd build has no figures
 	}
 }
 

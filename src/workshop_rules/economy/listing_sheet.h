@@ -28,7 +28,9 @@ std::vector<ItemPtr> Mounted(const SaveData& career, const OwnedVehicle& owned);
 std::string GroupOf(const PartData& part);                                       // Italian
 std::string Key(const InventoryItem& item);                                      // by which components are sorted
 void Peaks(const EngineBuild* build, float& cv, float& nm);
-/// On the dyno; 0 = never, or by an engine that is no longer in it.
-float MeasuredCv(const SaveData& career, const OwnedVehicle& owned, const AllodolaVehicleState& state);
+// What the scooter's engine does. Without one it is 0, whatever the one before did.
+float MeasuredCv(const SaveData& career, const OwnedVehicle& owned, const AllodolaVehicleState& state); // on the dyno
+void ComputedPeaks(SaveData& career, const OwnedVehiclePtr& owned, const AllodolaVehicleState& state,
+				   const AllodolaSimDatabase* database, float& cv, float& nm);
 
 } // namespace Torvella::AllodolaSim::FullVehicleListingBuilder
