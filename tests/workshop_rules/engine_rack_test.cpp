@@ -42,6 +42,7 @@ TEST_F(Rack, AnEngineKeepsItsPartsAndItsHistory) {
 	scooter->cylinderSeized = true;
 	scooter->strippedNodes = {"manubrio", "volano"};
 	state->ringWear = 12;
+	state->lastRun.peakCv = 15;
 	state->racesRun = 3;
 	state->chtResidualC = 230;
 	ForgetNode("volano");
@@ -59,6 +60,7 @@ TEST_F(Rack, AnEngineKeepsItsPartsAndItsHistory) {
 	scooter->homologationSig = "signature";
 	*state->assembly = std::move(*AssemblyProgress::FactoryAssembled(*database->Vudazaruzo()));
 	state->ringWear = 0;
+	state->lastRun.peakCv = 9; // of another engine
 	state->racesRun = 5;
 	ForgetNode("sella"); // since then the player has taken the seat off
 	ASSERT_TRUE(MountBlock(block)) << reason;
@@ -70,6 +72,7 @@ TEST_F(Rack, AnEngineKeepsItsPartsAndItsHistory) {
 	EXPECT_THAT(scooter->strippedNodes, ElementsAre("manubrio", "volano"));
 	EXPECT_EQ(scooter->homologationSig, "");
 	EXPECT_EQ(state->ringWear, 12);
+	EXPECT_EQ(state->lastRun.peakCv, 15);
 	EXPECT_LT(state->chtResidualC, 25) << "it would seize on the next ride";
 	EXPECT_EQ(state->racesRun, 5); // races are the scooter's
 	EXPECT_FALSE(state->assembly->IsInstalled("volano"));

@@ -36,6 +36,7 @@ struct EngineMemory {
 	std::string repairReason; // Italian
 	std::shared_ptr<SparkPlugHistory> plug = std::make_shared<SparkPlugHistory>();
 	float bestDynoCv = 0, bestDynoRpm = 0; // 0 = never measured
+	GhostRun lastRun;
 };
 
 /// The workshop's memory of one owned vehicle.
@@ -43,7 +44,7 @@ struct AllodolaVehicleState : SharedRecord, EngineMemory {
 	std::string vehicleUid;
 	int64_t chtSavedUtcTicks = 0;      // when the head was as hot as `chtResidualC` says
 	std::vector<DiagnosisPtr> reports; // oldest first
-	GhostRun ghost, lastRun;
+	GhostRun ghost;                    // kept to compare others with, whatever engine ran it
 	int racesRun = 0, racesWon = 0;
 	std::shared_ptr<ChassisState> chassis = std::make_shared<ChassisState>();
 	float tirePressFront = 0, tirePressRear = 0; // bar; 0 = not set

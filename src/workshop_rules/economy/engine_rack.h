@@ -16,7 +16,7 @@ struct EngineSim : EngineMemory {
 	std::vector<DiagnosisPtr> reports;
 	RECORD_FIELDS(levelId, assembly, faults, machiningDone, chtResidualC, clutchDiscWear, ringWear, bestDynoCv,
 				  bestDynoRpm, needsRepair, repairReason, racesRun, racesWon, plug, strippedNodes, threadRepairNodes,
-				  failure, failureCause, reports)
+				  failure, failureCause, reports, lastRun)
 };
 std::shared_ptr<EngineSim> ReadSim(const EngineBlock& block); // null = nothing stored, or unreadable
 
