@@ -186,6 +186,9 @@ TEST_F(InventorySyncTest, OnlyWhatMayBeSoldIsOffered) {
 	add("racked", "rack:b1", 0);
 	add("forSale", "v2", 0);
 	add("unknown", "", 0)->partId = "mai_visto";
+	add("planned", "", 0);
+	career.engineRack.push_back(std::make_shared<EngineBlock>());
+	career.engineRack.back()->simJson = R"({"assembly":{"replaceItemUid":"planned|other"}})"; // went there half done
 	career.vehiclesOnSale = {"v2"};
 	ASSERT_EQ(Sync(), "");
 	std::vector<std::string> offered;

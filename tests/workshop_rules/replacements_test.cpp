@@ -319,6 +319,19 @@ TEST_F(ReplacementsTest, ProjectWaitsForTheBoring) {
 	EXPECT_FALSE(s->state->assembly->projectNeedsBoring);
 }
 
+TEST_F(ReplacementsTest, AProjectDoesWithoutWhatWasUsedElsewhere) {
+	const char *crankId = "albero_allodola_originale_c43", *cylinderId = "cil_allodola50_originale";
+	const ItemPtr crank = s->save->AddItem(crankId), cylinder = s->save->AddItem(cylinderId);
+	const ItemPtr exhaust = s->save->AddItem(Exhaust);
+	s->StartProject("progetto", {Part(crankId), Part(cylinderId), Part(Exhaust)},
+					{crank->uid, cylinder->uid, exhaust->uid});
+	crank->installedOnVehicleUid = "un'altra";
+	ASSERT_NO_FATAL_FAILURE(TakeOffPlanned());
+	EXPECT_FALSE(cylinder->IsInstalled()) << "its stroke doesn't suit the crank that stays";
+	EXPECT_TRUE(exhaust->IsInstalled());
+	ASSERT_NO_FATAL_FAILURE(BuildUp());
+}
+
 TEST_F(ReplacementsTest, CancelledOneSwapsNothing) {
 	const ItemPtr exhaust = s->save->AddItem(Exhaust);
 	ShopCatalog::MountOnAllodola(s.get(), Part(Exhaust).get(), exhaust);

@@ -36,8 +36,8 @@ Engine::Routine SyncParts(std::function<void(const std::string& error)> done = {
 inline Engine::Event<> OnInventoryChanged; // an exchange has changed the career
 
 inline constexpr std::string_view VehPrefix = "veh:"; // of a part's tag: it belongs to a vehicle for sale
-/// A replacement or project that is under way on one of the scooters will mount it: without it the others may not go
-/// on.
+/// A replacement or project that is under way on one of the scooters, or on an engine on the rack, will mount it:
+/// without it the others may not go on.
 bool IsAwaited(const InventoryItem& item);
 std::string Condition(const InventoryItem& item); // "nuovo", "usato" or "lavorato_dremel"
 std::string Dremel(const InventoryItem& item);    // "nessuna", "assistita_solo_pista" or "manuale_omologata"

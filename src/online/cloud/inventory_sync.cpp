@@ -42,9 +42,14 @@ static std::string Tag(const SaveData& career, const InventoryItem& item) {
 }
 
 bool GarageCloudSync::IsAwaited(const InventoryItem& item) {
-	return std::ranges::any_of(WorkshopSaveSystem::Sim()->vehicles, [&](const StatePtr& state) {
-		return Contains(state->assembly->replaceItemUid, item.uid); // a project's parts stand there together
-	});
+	const SavePtr& career = EncryptedLocalSaveManager::Current();
+	return std::ranges::any_of(WorkshopSaveSystem::Sim()->vehicles,
+							   [&](const StatePtr& state) {
+								   return Contains(state->assembly->replaceItemUid, item.uid); // a project's together
+							   }) ||
+		   (career && std::ranges::any_of(career->engineRack, [&](const EngineBlockPtr& block) {
+				return Contains(block->simJson, item.uid); // went there with its work open
+			}));
 }
 
 static bool MayBeSold(const InventoryItem& item, const std::string& tag, const PartData* part) {

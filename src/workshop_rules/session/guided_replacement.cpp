@@ -5,7 +5,9 @@
 #include "engine/core/text.h"
 #include "simulation/engine/build_factory.h"
 #include "simulation/engine/prototype_rules.h"
+#include "workshop_rules/economy/damage_economy.h"
 #include "workshop_rules/economy/engine_rack.h"
+#include "workshop_rules/master/adaptation_plan.h"
 #include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_rules/session/part_replacement.h"
 #include "workshop_rules/session/removal_planner.h"
@@ -151,13 +153,13 @@ void WorkshopSession::FinishReplacement() {
 	const std::vector<std::string> partIds = Engine::Split(assembly.replacePartId, Separator);
 	const std::vector<std::string> itemUids = Engine::Split(assembly.replaceItemUid, Separator);
 	const bool project = partIds.size() > 1;
-	const bool gone = !project && PartReplacement::IsGone(*save, assembly.replaceItemUid);
+	bool gone = !project && PartReplacement::IsGone(*save, assembly.replaceItemUid);
 	const bool repair = assembly.replacePartId.empty();
 
 	for (const std::string& id : assembly.replaceAuto) assembly.Remove(id);
 	std::string swapped; // what became of the old part
 	if (project)
-		SwapProjectParts(partIds, itemUids);
+		gone = !SwapProjectParts(partIds, itemUids);
 	else if (!repair)
 		swapped = PartReplacement::Apply(*this, partIds.front(), assembly.replaceItemUid);
 	if (!swapped.empty()) Message(swapped);
@@ -176,15 +178,43 @@ void WorkshopSession::FinishReplacement() {
 	Persist();
 }
 
-void WorkshopSession::SwapProjectParts(const std::vector<std::string>& partIds,
-									   const std::vector<std::string>& itemUids) {
+/// When one of its items was used elsewhere meanwhile, a project goes on with those that make an engine without it.
+static void DoWithoutGone(const WorkshopSession& session, std::vector<std::string>& partIds,
+						  std::vector<std::string>& itemUids) {
+	const auto isGone = [&session](const std::string& uid) { return PartReplacement::IsGone(*session.save, uid); };
+	if (std::ranges::none_of(itemUids, isGone)) return;
+	std::vector<std::string> ids, uids; // `Apply` says of those that are gone what became of them
+	std::vector<ItemPtr> left;
+	for (size_t i = 0; i < partIds.size() && i < itemUids.size(); ++i) {
+		if (isGone(itemUids[i]) || !DatabaseManager::GetPart(partIds[i])) {
+			ids.push_back(partIds[i]);
+			uids.push_back(itemUids[i]);
+		} else if (const ItemPtr item = itemUids[i].empty() ? DamageEconomy::FreeItem(*session.save, partIds[i])
+															: session.save->FindItem(itemUids[i])) {
+			left.push_back(item);
+		}
+	}
+	for (const ItemPtr& item : AdaptationPlan::Together(session, left, session.save->money).items) {
+		ids.push_back(item->partId);
+		uids.push_back(item->uid);
+	}
+	partIds = ids;
+	itemUids = uids;
+}
+
+bool WorkshopSession::SwapProjectParts(std::vector<std::string> partIds, std::vector<std::string> itemUids) {
+	DoWithoutGone(*this, partIds, itemUids);
+	bool anyFitted = false;
 	for (size_t i = 0; i < partIds.size(); ++i) {
-		const std::string told = PartReplacement::Apply(*this, partIds[i], i < itemUids.size() ? itemUids[i] : "");
+		const std::string uid = i < itemUids.size() ? itemUids[i] : "";
+		anyFitted |= !PartReplacement::IsGone(*save, uid);
+		const std::string told = PartReplacement::Apply(*this, partIds[i], uid);
 		if (!told.empty()) Message(told);
 		const PartPtr part = DatabaseManager::GetPart(partIds[i]);
 		for (const std::string& id : PartReplacement::Targets(*blueprint, *save, vehicle.get(), part.get(), false))
 			state->assembly->Remove(id);
 	}
+	return anyFitted;
 }
 
 void WorkshopSession::ReportLeftovers(const std::vector<std::string>& itemUids) {

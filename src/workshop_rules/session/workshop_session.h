@@ -129,7 +129,7 @@ public:
 	static std::map<std::string, std::string>& StockNames();
 
 private:
-	void SwapProjectParts(const std::vector<std::string>& partIds, const std::vector<std::string>& itemUids);
+	bool SwapProjectParts(std::vector<std::string> partIds, std::vector<std::string> itemUids); // false = none fitted
 	void ReportLeftovers(const std::vector<std::string>& itemUids);
 	void AskForProjectBoring();
 	void RememberMounting(const PartNode& node, float torqueNm, bool orientationOk);
