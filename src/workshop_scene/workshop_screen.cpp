@@ -248,6 +248,7 @@ void WorkshopUIManager::OpenDremel() {
 	if (!SceneTransitionManager::SceneAvailable(WorkshopSaveSystem::ClassicScene))
 		return Toast("Il banco Dremel non è incluso in questa build");
 	LeaveFrame();
+	MaestroAdviceCenter::Close(); // it would lie over the porting bench
 	session->Save();
 	WorkshopSaveSystem::SaveAll();
 	WorkshopHooks::AskForPortingBench();

@@ -60,6 +60,13 @@ TEST_F(GuiHandsTest, ThePadWalksTheButtonsInDrawingOrder) {
 	game.Frames(1);
 	game.Pad("buttonSouth"); // answers, and that is all
 	EXPECT_FALSE(game.Sees("Vendere?"));
+	Node& log = Canvas::Create("Registro", 950).node();
+	Button& close = AllodolaSim::AllodolaUI::Button(log, "Chiudi", "Chiudi", {0, 0, 1, 1});
+	close.clicked.Add([&] { log.SetActive(false); });
+	AllodolaSim::PadUI::Select(&close);
+	game.Frames(1);
+	game.Pad("buttonSouth"); // the same
+	EXPECT_FALSE(log.Active());
 	EXPECT_EQ(menu.clicked.size(), 5u);
 }
 

@@ -18,6 +18,8 @@ using Graphic = Engine::Graphic;
 
 static constexpr double QuietAfterSceneS = 0.6; // a scene that is just opening offers no new choices
 
+static constexpr std::string_view Bulb = "IconaConsiglioMaestro"; // the master's
+
 static Vec2 CentreOf(const Selectable& control) {
 	const UiTransform* rect = control.node().Get<UiTransform>();
 	return rect ? rect->OnScreen().Centre() : Vec2(0);
@@ -105,7 +107,8 @@ void Manager::NoteScene() {
 	if (std::exchange(lastScene, Scenes::ActiveNumber()) == Scenes::ActiveNumber()) return;
 	sceneT = Clock::UnscaledTime();
 	seen.clear();
-	std::erase_if(topBar, [](const Handle<Selectable>& button) { return !button; });
+	// The bulb outlives the scene, and is no bar by itself.
+	std::erase_if(topBar, [](const Handle<Selectable>& button) { return !button || button->node().name == Bulb; });
 	dialogRoot = nullptr;
 	dialogActive = false;
 }
@@ -221,7 +224,7 @@ std::vector<Selectable*> Manager::ActiveBar() const {
 /// Others put their buttons into the bar's place when they like; and neighbours change.
 void Manager::RefreshTopBar() {
 	std::erase_if(topBar, [](const Handle<Selectable>& button) { return !button; });
-	const Node* bulb = Node::FindActive("IconaConsiglioMaestro");
+	const Node* bulb = Node::FindActive(Bulb);
 	for (Button* extra : {bulb ? bulb->Get<Button>() : nullptr, InstalledPartsButton()})
 		if (extra && std::find(topBar.begin(), topBar.end(), extra) == topBar.end()) topBar.push_back(extra);
 

@@ -1,5 +1,6 @@
 #include "ui_input/input/pad_nav.h"
 
+#include "engine/ui/events.h"
 #include "ui_input/input/layer.h"
 #include "ui_input/input/pad.h"
 #include "ui_input/kits/sprite_shapes.h"
@@ -15,11 +16,15 @@ static bool fresh = true; // nothing has said yet where focus begins
 static bool fire = false; // A was pressed in this frame and has clicked nothing yet
 static bool firedThisPass = false;
 static bool focusInScroll = false;
+static bool canvasHeard = false;       // the pad, in the last frame
 static constexpr float FrameWidth = 3; // units, round the focused button
 
 void Frame(bool withStick) {
 	fire = false; // a press that found a disabled button is over
 	if (!Pad::Connected() || total == 0 || AllodolaSim::Layer::Top()) return;
+	const Node* other = UiEvents::Selected(); // a button of a canvas, say of the master's log: it hears the pad
+	const bool heard = other && other->Active();
+	if (std::exchange(canvasHeard, heard) || heard) return;
 	const auto step = [](int by) {
 		focus = (focus + by + total) % total;
 		FocusRectValid = false;
