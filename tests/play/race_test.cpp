@@ -227,6 +227,9 @@ TEST_F(RaceScene, TheResultsTakeNoPressAtFirst) {
 		const Engine::Node* selected = Engine::UiEvents::Selected();
 		ASSERT_TRUE(selected);
 		EXPECT_EQ(selected->name, damage == None ? "Riprova" : "OfficinaRisultati");
+		for (const char* button : {"rightShoulder", "dpad/right", "dpad/right", "dpad/down", "dpad/up"})
+			game.Pad(button);
+		EXPECT_EQ(Engine::UiEvents::Selected()->name, "OfficinaRisultati") << "the road's own buttons are out of reach";
 		EXPECT_EQ(game.Sees("Telaio piegato"), damage == BentFrame);
 		if (damage != None) game.Click("Riprova"); // a race that it can't ride
 		game.Seconds(1);

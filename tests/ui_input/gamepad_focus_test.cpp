@@ -156,6 +156,37 @@ TEST_F(GamepadFocusTest, ShouldersWalkTheTopBar) {
 	EXPECT_EQ(bar[0]->Neighbour(MoveDirection::Left), bar[0]->Nearest(MoveDirection::Left)) << "for the arrow keys";
 }
 
+TEST_F(GamepadFocusTest, TheMastersBulbAloneIsNoTopBar) {
+	Node& log = Canvas::Create("Registro", 950).node();
+	log.KeepAcrossScenes();
+	Add("IconaConsiglioMaestro", {0, 0.9f, 0.05f, 1}, &log);
+	Button* const bar[] = {&Add("TELAIO", {0.1f, 0.9f, 0.2f, 1})};
+	Focus::SetTopBar(bar);
+	game.Pad("rightShoulder");
+	game.Pad("rightShoulder");
+	EXPECT_EQ(Selected(), "TELAIO") << "both are walked";
+	Scenes::LoadNow("Test_Focus");
+	game.Pad("rightShoulder");
+	EXPECT_EQ(Selected(), "");
+}
+
+class MenuOnTop final : public Component {
+public:
+	void OnFrame() override { Focus::StayIn(node()); }
+};
+
+TEST_F(GamepadFocusTest, AMenuOverOtherButtonsKeepsThePadWhereItWas) {
+	AddMany({"Dietro"}, nullptr, 0.1f);
+	Node& menu = AllodolaUI::Panel(*screen, "Menu", {0.2f, 0.3f, 0.8f, 0.8f}, {0, 0, 0}).node();
+	AddMany({"Gara", "Officina"}, &menu, 0.5f);
+	menu.Add<MenuOnTop>();
+	game.Frames(1);
+	for (const char* button : {"dpad/right", "dpad/down", "dpad/down"}) game.Pad(button);
+	EXPECT_EQ(Selected(), "Officina");
+	PressNow("buttonEast");
+	EXPECT_TRUE(Pad::Pressed("B"));
+}
+
 TEST_F(GamepadFocusTest, AListIsWalkedRowByRowAndFollows) {
 	Node& rows = AllodolaUI::ScrollList(*screen, "Elenco", {0.1f, 0.3f, 0.9f, 0.9f}).node();
 	for (int i = 0; i < 30; ++i) {

@@ -137,11 +137,19 @@ bool Manager::BackTaken() {
 
 void Manager::StayIn(Node& box) {
 	const Node* selected = UiEvents::Selected();
-	if (selected && selected->Active() && selected->IsBelow(box)) return;
-	Selectable* first = PadUI::FirstIn(&box);
-	if (!first || first->Covered()) return;
-	UiEvents::SetNavigation(true);
-	PadUI::Select(first);
+	const bool inside = selected && selected->Active() && selected->IsBelow(box);
+	Selectable* control = inside ? selected->Get<Selectable>() : PadUI::FirstIn(&box);
+	if (!control || (!inside && control->Covered())) return;
+	if (!inside) {
+		UiEvents::SetNavigation(true);
+		PadUI::Select(control);
+	}
+	if (box.GetBelow<ScrollView>()) return; // `WireListItem` knows the way
+	const auto next = [&](MoveDirection direction) {
+		return control->Nearest(direction, [&](const Selectable& other) { return !other.node().IsBelow(box); });
+	};
+	control->navigation = {Selectable::Navigation::Mode::Explicit, next(MoveDirection::Up), next(MoveDirection::Down),
+						   next(MoveDirection::Left), next(MoveDirection::Right)};
 }
 
 void Manager::UpdateDialog() {
