@@ -96,7 +96,7 @@ Canvas* Selectable::CoveredBy() const { return Cover(*this, CentreOf(*this)); }
 /// below.
 static float Detour(const Rect& from, const Rect& to, bool upright) {
 	const Vec2 way = glm::abs(to.Centre() - from.Centre());
-	if (!upright) return way.x + 4 * way.y;
+	if (!upright) return way.x + 8 * way.y;
 	const float beside = std::max(0.f, way.x - (from.width + to.width) / 2);
 	return way.y + 2 * beside + way.x / 4;
 }
