@@ -120,8 +120,10 @@ void TuningShopUI::OnFrame() {
 	moneyText->SetText(std::to_string(session->save->money) + " €  [SYNC]");
 	TintCategories();
 	if (dirty) Rebuild();
-	if (focusList > 0 && --focusList == 0 && view == List && !listContent->Children().empty())
-		PadUI::Select(listContent->Children().front()->Get<Button>());
+	if (focusList > 0 && --focusList == 0 && view == List) {
+		Node* last = article->selected ? listContent->Child(article->selected->id) : nullptr;
+		PadUI::SelectFirstIn(last ? last : listContent); // where he was
+	}
 	if (view != List && Pad::Pressed("B")) {
 		backFrame = Clock::FrameCount();
 		SetView(List);

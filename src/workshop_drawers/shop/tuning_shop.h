@@ -44,7 +44,7 @@ private:
 	float strokeFilter = 0;     // mm, of the cranks; 0 = all
 	bool dirty = true;          // the list must be made anew
 	View view = List;
-	int focusList = 0;      // frames until the pad gets the first row
+	int focusList = 0;      // frames until the pad gets a row
 	int64_t backFrame = -1; // in which the pad's back button last left a page
 
 	Engine::Text *moneyText = nullptr, *sortNote = nullptr;
