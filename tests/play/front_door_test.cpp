@@ -56,7 +56,7 @@ protected:
 	}
 	void Arrive(std::string_view scene) { ASSERT_TRUE(game.Arrives(scene)) << scene; }
 	void ToTheGarage() {
-		if (GetParam() == Hand::Pad) game.Pad("buttonNorth"); // from the bench to the buttons
+		if (GetParam() == Hand::Pad && !Engine::UiEvents::Selected()) game.Pad("buttonNorth"); // to the buttons
 		Press("MenuPrincipale");
 		ASSERT_NO_FATAL_FAILURE(Arrive(Hub));
 		Press("GARAGE HUB");

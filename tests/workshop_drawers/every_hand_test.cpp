@@ -219,6 +219,41 @@ TEST_F(EveryHand, BackClosesWhatLiesOverADrawerAndNothingElse) {
 	InstalledPartsSheet::Close();
 }
 
+TEST_F(EveryHand, APadWorksInWhateverOpens) {
+	auto& screen = *Engine::Scenes::First<WorkshopUIManager>();
+	const auto in = [](const char* box) { return Selected() && Selected()->IsBelow(Shown(box)); };
+	const auto press = [&](std::initializer_list<const char*> buttons) {
+		for (const char* button : buttons) game.Pad(button);
+		game.Seconds(0.5);
+	};
+	press({"leftStickPress", "start"});
+	EXPECT_TRUE(in("DettaglioMaestro"));
+	press({"buttonEast"});
+	EXPECT_FALSE(Node::FindActive("DettaglioMaestro"));
+	press({"buttonWest"});
+	EXPECT_TRUE(EngineBenchDirect::Instance()->RemoveMode()) << "the engine has the pad back";
+
+	screen.ShowTab(WorkshopTab::Dyno); // as from the hub
+	game.Seconds(0.5);
+	for (const std::string setting : {"Getto", "Anticipo"}) { // along the row, past its figure
+		WalkTo(setting + "Giu");
+		press({"dpad/right"});
+		EXPECT_EQ(Selected()->name, setting + "Su");
+	}
+
+	screen.ShowTab(WorkshopTab::Shop);
+	game.Seconds(0.5);
+	press({"select"});
+	for (int i = 0; i < 12; ++i) game.Pad("dpad/down"); // not to what lies behind
+	EXPECT_EQ(Selected(), &screen.canvas.raceCloseBtn->node());
+	press({"buttonEast"});
+	EXPECT_FALSE(screen.RaceMenuOpen());
+	press({"dpad/down", "dpad/down", "dpad/down"});
+	const std::string article = Selected()->name;
+	press({"buttonSouth", "buttonEast"});
+	EXPECT_EQ(Selected()->name, article);
+}
+
 TEST_F(EveryHand, PadAloneAtWork) {
 	game.Pad("buttonNorth");
 	DoTheWork([this](std::string_view name) { PressByPad(name); },

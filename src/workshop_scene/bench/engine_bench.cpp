@@ -1,6 +1,7 @@
 #include "workshop_scene/bench/engine_bench.h"
 
 #include "engine/core/clock.h"
+#include "engine/render/graphics.h"
 #include "workshop_rules/economy/damage_economy.h"
 #include "workshop_rules/economy/engine_rack.h"
 #include "workshop_rules/master/master_mechanic.h"
@@ -27,7 +28,10 @@ EngineBenchDirect& EngineBenchDirect::Build(WorkshopUIManager& workshop) {
 	return bench;
 }
 
-void EngineBenchDirect::OnStart() { instance = this; }
+void EngineBenchDirect::OnStart() {
+	instance = this;
+	cursor = Graphics::ScreenSize() / 2.f;
+}
 void EngineBenchDirect::OnDestroy() {
 	if (instance == this) instance = nullptr;
 }

@@ -62,9 +62,10 @@ void WorkshopBenchController::OnFrame() {
 	const auto select = [&](Selectable* first) { // else A would press what is selected in the drawer below
 		if (pad && !benchMode && !SmartGamepadFocusManager::DialogActive()) PadUI::Select(first);
 	};
-	if (input.guide && ui->ActiveTab() != WorkshopTab::Shop) { // there it stays closed
-		hud->ToggleGuide();
-		if (hud->DetailOpen()) select(PadUI::FirstIn(hud->node().Find("DettaglioMaestro")));
+	if (input.guide && ui->ActiveTab() != WorkshopTab::Shop) hud->ToggleGuide(); // there it stays closed
+	if (const bool open = hud->DetailOpen(); std::exchange(guideOpen, open) != open && pad) {
+		if (!ui->DrawerOpen()) SetBenchMode(!open); // it lies over the engine
+		if (open) select(PadUI::FirstIn(hud->node().Find("DettaglioMaestro")));
 	}
 	if (input.races) {
 		ui->ToggleRaceMenu();
@@ -90,7 +91,10 @@ void WorkshopBenchController::WalkMenus(const BenchInput& input) {
 		ui->ToggleRaceMenu();
 	else if (input.back && ui->DrawerOpen() && !shopTakesIt)
 		ui->ShowTab(WorkshopTab::Bench);
+	else if (input.back)
+		ui->canvas.hud->SetDetail(false);
 	PadUI::Tick(ui->FirstMenuButton());
+	if (ui->RaceMenuOpen()) SmartGamepadFocusManager::StayIn(*ui->canvas.raceMenu);
 	const Node* selected = UiEvents::Selected();
 	if (ui->canvas.topSlide && selected && selected->IsBelow(ui->canvas.topSlide->node()))
 		ui->ShowMenus(true); // the bar gives way at the bench, but what A would press must be seen

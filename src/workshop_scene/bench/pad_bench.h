@@ -36,6 +36,7 @@ private:
 	Engine::Handle<WorkshopUIManager> ui;
 	Engine::Handle<ButtonPromptBar> prompts;
 	std::unique_ptr<AnchorBench> own;
+	bool guideOpen = false; // the master's page, as last seen
 };
 
 } // namespace Torvella::AllodolaSim
