@@ -133,6 +133,9 @@ TEST_F(HubMenu, IsWalkedByKeysAlone) {
 	for (const HubPage page : {pHub, pMain, pHub}) Show(page); // from the second visit on the money is its first button
 	press("downArrow");
 	EXPECT_EQ(press("downArrow"), "Ponte");
+
+	Show(pNew);
+	EXPECT_EQ(press("enter"), "Inizia") << "which shines";
 }
 
 TEST_F(HubMenu, ThePadReachesEverySetting) {

@@ -96,6 +96,7 @@ void MainMenuAndGarageHubManager::Show(HubPage page) {
 	current = page;
 	for (int i = 0; i < HubPageCount; ++i) panels[i]->node->SetActive(i == page);
 	panels[page]->Open();
+	PadUI::MainButton = panels[page]->panelMain;
 	PadUI::Select(panels[page]->panelFirst.Get());
 }
 

@@ -25,6 +25,7 @@ public:
 
 	Engine::Handle<Node> node;
 	Engine::Handle<Engine::Selectable> panelFirst; // where a pad begins
+	Engine::Handle<Engine::Selectable> panelMain;  // where Enter begins; empty = with the first button
 
 protected:
 	/// `over`: the small line above the title.

@@ -89,7 +89,10 @@ void Manager::SelectByKeys() {
 	for (const char* key : {"enter", "numpadEnter", "upArrow", "downArrow", "leftArrow", "rightArrow"}) {
 		if (!Input::KeyPressed(key)) continue;
 		Input::Keyboard().Find(key)->Ignore();
-		if (const Selectable* first = PadUI::FirstVisible()) UiEvents::Select(&first->node());
+		const Selectable* first = PadUI::FirstVisible();
+		const Selectable* main = std::string_view(key).ends_with("nter") ? PadUI::MainButton.Get() : nullptr;
+		if (main && PadUI::Usable(*main) && !main->Covered()) first = main;
+		if (first) UiEvents::Select(&first->node());
 	}
 }
 

@@ -77,6 +77,8 @@ namespace PadUI {
 
 /// The container whose controls get focus first; the workshop's open drawer.
 inline Engine::Handle<Node> FocusRoot;
+/// Where Enter begins on a page without a pad; empty = with the first button.
+inline Engine::Handle<Engine::Selectable> MainButton;
 /// Every frame: keeps something selected, `preferred` if possible. True in the frame after a pad has appeared.
 bool Tick(Engine::Selectable* preferred);
 void Select(Engine::Selectable* control); // only while there is a pad

@@ -144,6 +144,7 @@ CareerStartPage::CareerStartPage(MainMenuAndGarageHubManager& hub)
 	startBtn->clicked.Add([this] { StartCareer(); });
 	BackButton();
 	panelFirst = selModel.row;
+	panelMain = startBtn;
 }
 
 /// Made, but not shown: a new career takes the first slot.
