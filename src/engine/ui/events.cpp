@@ -84,7 +84,6 @@ OfScene& Now() {
 	return now;
 }
 
-bool blocked = false;
 std::optional<MoveDirection> moving; // held at the pad or the keys
 double nextMove = 0;                 // s, unscaled time
 
@@ -258,7 +257,7 @@ bool LeaveCovered() {
 void Navigate() {
 	const std::optional<MoveDirection> direction = HeldDirection();
 	const bool isNew = std::exchange(moving, direction) != direction;
-	if (!Now().navigation || blocked || LeaveCovered()) return;
+	if (!Now().navigation || LeaveCovered()) return;
 	const double now = Clock::UnscaledTime();
 	if (direction && (isNew || now >= nextMove)) {
 		nextMove = now + (isNew ? FirstRepeat : NextRepeats);
@@ -336,7 +335,6 @@ void MoveSelection(MoveDirection direction) {
 
 bool NavigationOn() { return Now().navigation; }
 void SetNavigation(bool on) { Now().navigation = on; }
-void Block(bool on) { blocked = on; }
 float DragThreshold() { return Now().dragThreshold; }
 void SetDragThreshold(float pixels) { Now().dragThreshold = std::max(pixels, 0.f); }
 

@@ -61,8 +61,6 @@ Node* Selected();
 void Select(Node* node); // null = nothing; the old one hears of it first
 bool NavigationOn();     // moves and submit by pad and keys
 void SetNavigation(bool on);
-/// Drops submit and move while true, whatever `SetNavigation` says; stays over a scene change.
-void Block(bool on);
 float DragThreshold();
 void SetDragThreshold(float pixels);
 
