@@ -54,11 +54,13 @@ void SetupPanel::Build(const RaceEventDef& race) {
 	go = AllodolaUI::Button(node(), "PartiSubito", "PARTI SUBITO", {0.44f, 0.03f, 0.96f, 0.15f}, 26);
 	go->node().Get<Image>()->SetColour(GoCol);
 	go->clicked.Add([this] { CloseSetupPanel(); });
-	UiEvents::Select(&go->node()); // also for Enter, without a pad
 }
 
-/// Who takes up a pad only now finds something selected too.
-void SetupPanel::OnFrame() { PadUI::Tick(go.Get()); }
+/// Who takes up a pad only now finds something selected too, and so does Enter without one.
+void SetupPanel::OnFrame() {
+	PadUI::Tick(go.Get());
+	if (!UiEvents::Selected() && !Layer::Top()) UiEvents::Select(&go->node());
+}
 
 Text& SetupPanel::SetupRow(std::string_view id, std::string_view label, float y, std::function<void(int)> change,
 						   bool enabled) {
