@@ -59,9 +59,7 @@ bool TellsOfSeizure(const DiagnosisReport& report) {
 }
 
 /// Of an engine that isn't there nothing has to be taken apart: what the plan names is off at once.
-void ClearEmptyStand(const WorkshopSession& session) {
-	AssemblyProgress& assembly = *session.state->assembly;
-	if (EngineRack::HasEngine(*session.save, session.vehicle.get())) return;
+void ClearEmptyStand(AssemblyProgress& assembly) {
 	const auto isEngines = [](const std::string& id) { return !EngineRack::IsFrameNode(id); };
 	for (const std::string& id : assembly.replacePlan) {
 		if (!isEngines(id)) continue;
@@ -85,7 +83,7 @@ int WorkshopSession::StartReplacement(const std::string& label, const std::vecto
 	assembly.replaceLabel = label.empty() ? "componente" : label;
 	assembly.replacePartId = partId;
 	assembly.replaceItemUid = itemUid;
-	ClearEmptyStand(*this);
+	if (!EngineRack::HasEngine(*save, vehicle.get())) ClearEmptyStand(assembly);
 
 	const int steps = ReplacementTotal();
 	if (steps == 0) {
