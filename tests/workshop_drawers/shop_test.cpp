@@ -250,6 +250,16 @@ TEST_F(Shop, PreparesAProjectsPartsBeforeTheEngineIsOpened) {
 	EXPECT_THAT(MaestroAdviceCenter::Latest(), HasSubstr("Sportivo Corsa Lunga: 6 pezzi, spesi 803 €. "));
 }
 
+TEST_F(Shop, AProjectsCylinderBringsTheCrankThatItNeeds) {
+	Wish(9);
+	game.Click("Progetto_1"); // no crank: the mounted one has another stroke
+	game.Click("ProgettoConferma");
+	game.Click("Adatta prima");
+	game.Click("Azione");
+	game.Click("SELEZIONA / MONTA SUL BANCO");
+	EXPECT_THAT(MaestroAdviceCenter::Latest(), HasSubstr("Turismo Corsa Corta: 4 pezzi, spesi 331 €. "));
+}
+
 TEST_F(Shop, LeavesOnePageForEachPressOfThePadsBackButton) {
 	game.Pad("dpad/down");
 	shop.SelectForTest(Exhausts, Proma);

@@ -127,6 +127,18 @@ TuningConsultant::Choice TuningConsultant::ChoiceOf(size_t k) const {
 	return choice;
 }
 
+/// A crank or cylinder that suits no mounted one goes on with its partner, also where that isn't ticked.
+static void AddPartners(const WorkshopSession& session, std::vector<ItemPtr>& items) {
+	const std::vector<ItemPtr> chosen = items;
+	for (const ItemPtr& item : chosen) {
+		const AdaptationPlan::Plan plan = AdaptationPlan::For(&session, ShopCatalog::PartOf(item.get()), item);
+		const auto isPartners = [&](const ItemPtr& other) {
+			return PartFunction(ShopCatalog::PartOf(other.get()).get()) == PartFunction(plan.partner.get());
+		};
+		if (plan.partnerItem && std::ranges::none_of(chosen, isPartners)) items.push_back(plan.partnerItem);
+	}
+}
+
 /// Judged as if all that is chosen had been bought.
 TuningConsultant::Choices TuningConsultant::Checklist() const {
 	const SessionPtr session = WorkshopSession::Current();
@@ -147,6 +159,7 @@ TuningConsultant::Choices TuningConsultant::Checklist() const {
 		items.back() = trial.save->AddItem(choices[k].part->id);
 		items.back()->strokeMm = ProjStroke(*choices[k].part, k);
 	}
+	AddPartners(trial, items);
 	for (const ItemPtr& item : AdaptationPlan::Together(trial, items, 0).toAdapt)
 		for (Choice& choice : choices) choice.toAdapt |= choice.part && choice.part->id == item->partId;
 	return choices;
@@ -201,7 +214,7 @@ void TuningConsultant::RefreshProject() {
 												  : "Conferma progetto: compra i mancanti e apri il motore UNA volta");
 }
 
-/// All that is chosen, now the player's own.
+/// All that is chosen, now the player's own, with what must go on together with it.
 std::vector<ItemPtr> TuningConsultant::BuyMissing(int& spent) {
 	const SessionPtr session = WorkshopSession::Current();
 	std::vector<ItemPtr> items;
@@ -219,6 +232,7 @@ std::vector<ItemPtr> TuningConsultant::BuyMissing(int& spent) {
 		}
 		items.push_back(item);
 	}
+	AddPartners(*session, items);
 	return items;
 }
 
