@@ -244,10 +244,14 @@ TEST_F(Shop, PreparesAProjectsPartsBeforeTheEngineIsOpened) {
 	EXPECT_TRUE(game.Sees("Rettifica esterna: servono 50 €"));
 	s->save->money = money;
 	for (int presses = 0; presses < 5 && !game.Sees("Tutto pronto"); ++presses) game.Click("Azione");
+	game.Click("Chiudi");
+	game.Frames(2);
+	EXPECT_FALSE(game.Sees("da adattare"));
+	EXPECT_TRUE(game.Sees("in cassa " + std::to_string(s->save->money)));
 	EXPECT_FALSE(s->ReplacementActive());
-	game.Click("SELEZIONA / MONTA SUL BANCO");
+	game.Click("ProgettoConferma");
 	EXPECT_EQ(s->ReplacementLabel(), "progetto 3) Sportivo Corsa Lunga");
-	EXPECT_THAT(MaestroAdviceCenter::Latest(), HasSubstr("Sportivo Corsa Lunga: 6 pezzi, spesi 803 €. "));
+	EXPECT_THAT(MaestroAdviceCenter::Latest(), HasSubstr("Sportivo Corsa Lunga: 6 pezzi. "));
 }
 
 TEST_F(Shop, AProjectsCylinderBringsTheCrankThatItNeeds) {

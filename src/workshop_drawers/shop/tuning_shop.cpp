@@ -7,6 +7,7 @@
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/input/pad.h"
 #include "workshop_drawers/caption_fit.h"
+#include "workshop_drawers/shop/adaptation_dialog.h"
 #include "workshop_drawers/shop/crank_strokes.h"
 #include "workshop_rules/economy/shop_catalogue.h"
 #include "workshop_rules/master/master_mechanic.h"
@@ -119,7 +120,8 @@ void TuningShopUI::OnFrame() {
 	if (!session) return;
 	moneyText->SetText(std::to_string(session->save->money) + " €  [SYNC]");
 	TintCategories();
-	if (dirty) Rebuild();
+	const bool planClosed = std::exchange(planOpen, AdaptationPlanUI::Open()) && !planOpen;
+	if (dirty || planClosed) Rebuild(); // what was prepared there was paid for, too
 	if (focusList > 0 && --focusList == 0 && view == List) {
 		Node* last = article->selected ? listContent->Child(article->selected->id) : nullptr;
 		PadUI::SelectFirstIn(last ? last : listContent); // where he was

@@ -43,6 +43,7 @@ private:
 	int cat = 0;                // department
 	float strokeFilter = 0;     // mm, of the cranks; 0 = all
 	bool dirty = true;          // the list must be made anew
+	bool planOpen = false;      // an adaptation's, above the shop
 	View view = List;
 	int focusList = 0;      // frames until the pad gets a row
 	int64_t backFrame = -1; // in which the pad's back button last left a page
