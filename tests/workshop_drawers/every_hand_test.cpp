@@ -252,6 +252,10 @@ TEST_F(EveryHand, APadWorksInWhateverOpens) {
 	const std::string article = Selected()->name;
 	press({"buttonSouth", "buttonEast"});
 	EXPECT_EQ(Selected()->name, article);
+
+	game.Click("Tab_REPARTI"); // with the mouse, and only then the pad
+	press({"buttonEast"});
+	EXPECT_FALSE(screen.DrawerOpen());
 }
 
 TEST_F(EveryHand, PadAloneAtWork) {

@@ -63,8 +63,10 @@ void WorkshopBenchController::OnFrame() {
 		if (pad && !benchMode && !SmartGamepadFocusManager::DialogActive()) PadUI::Select(first);
 	};
 	if (input.guide && ui->ActiveTab() != WorkshopTab::Shop) hud->ToggleGuide(); // there it stays closed
-	if (const bool open = hud->DetailOpen(); std::exchange(guideOpen, open) != open && pad) {
-		if (!ui->DrawerOpen()) SetBenchMode(!open); // it lies over the engine
+	const bool menus = ui->DrawerOpen() || ui->RaceMenuOpen();
+	if (!std::exchange(hadPad, pad) && pad && menus) SetBenchMode(false); // opened with the mouse
+	if (const bool open = pad && hud->DetailOpen(); std::exchange(guideOpen, open) != open && pad) {
+		if (!menus) SetBenchMode(!open); // it lies over the engine
 		if (open) select(PadUI::FirstIn(hud->node().Find("DettaglioMaestro")));
 	}
 	if (input.races) {

@@ -36,7 +36,8 @@ private:
 	Engine::Handle<WorkshopUIManager> ui;
 	Engine::Handle<ButtonPromptBar> prompts;
 	std::unique_ptr<AnchorBench> own;
-	bool guideOpen = false; // the master's page, as last seen
+	bool hadPad = false;    // in the last frame
+	bool guideOpen = false; // the master's page, as a pad has last seen it
 };
 
 } // namespace Torvella::AllodolaSim
