@@ -19,7 +19,7 @@ constexpr Quiz Quizzes[] = {
 	 "Labbro verso la camera di manovella",
 	 "Labbro verso l'esterno",
 	 "Col labbro verso l'esterno il paraolio non tiene la pressione del carter: il motore aspira aria, smagrisce e "
-	 "rischia il gripridazu."},
+	 "rischia il grippaggio."},
 	{"pacco_frizione",
 	 "Prima di montare i dischi in sughero, come li prepari?",
 	 "Sughero immerso in olio SAE 30 (Consigliato)",

@@ -101,7 +101,7 @@ std::optional<Route> ForFailure(EngineFailure failure) {
 }
 
 const char* RepairCaption(EngineFailure failure) {
-	return failure == EngineFailure::Seizure ? "Ripara gripridazu" : "Ripara il motore";
+	return failure == EngineFailure::Seizure ? "Ripara grippaggio" : "Ripara il motore";
 }
 
 } // namespace Torvella::AllodolaSim::RepairGuide

@@ -32,7 +32,7 @@ TEST_F(RepairPlay, SeizesTheEngineAndGetsItRunningAgain) {
 	EXPECT_EQ(tuner.Pull(), RunPhase::Done);
 	tuner.Open("CANDELA");
 	game.Click("Svita e ispeziona la candela");
-	EXPECT_TRUE(game.Sees("PERICOLO GRIPRIDAZU"));
+	EXPECT_TRUE(game.Sees("PERICOLO GRIPPAGGIO"));
 	int pulls = 0;
 	while (tuner.Pull() == RunPhase::Done) ASSERT_LT(++pulls, 10);
 	EXPECT_EQ(s->vehicle->Failure(), EngineFailure::Seizure);

@@ -55,8 +55,8 @@ TEST_F(FaultDescriptionsTest, PlugTellsWhatItHasBeenThrough) {
 		{{110, 10, 0, 0, 10, 0}, PlugColor::BlackWet, "GRASSA", RichMixture},
 		{{120, 10, 0, 0, 10, 0}, PlugColor::DarkBrown, "LEGGERMENTE GRASSA"},
 		{{132, 10, 0, 0, 10, 0}, PlugColor::Hazelnut, "PERFETTA"},
-		{{150, 10, 0, 0, 10, 0}, PlugColor::White, "MOLTO MAGRA – PERICOLO GRIPRIDAZU"},
-		{{150, 10, 1.6f, 0, 10, 0}, PlugColor::White, "MOLTO MAGRA – PERICOLO GRIPRIDAZU"}, // for that it detonated
+		{{150, 10, 0, 0, 10, 0}, PlugColor::White, "MOLTO MAGRA – PERICOLO GRIPPAGGIO"},
+		{{150, 10, 1.6f, 0, 10, 0}, PlugColor::White, "MOLTO MAGRA – PERICOLO GRIPPAGGIO"}, // for that it detonated
 	};
 	for (const Case& c : cases) {
 		*state->plug = c.plug;

@@ -124,7 +124,7 @@ void Guide(Tests::PictureSeries& series) {
 	session->diag->ReportFault(FaultType::LeanMixture, DiagnosisSeverity::Warning, false);
 	session->vehicle->SetFailure(EngineFailure::Seizure);
 	session->state->needsRepair = true;
-	session->state->repairReason = "gripridazu per carburazione magra";
+	session->state->repairReason = "grippaggio per carburazione magra";
 	series.Take("61_guide_step");
 	series.See("SostituisciAvvia", "62_guide_replacement");
 	series.See("Fase1", "63_guide_other_phase");

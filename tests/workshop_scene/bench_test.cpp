@@ -273,7 +273,7 @@ TEST_F(BenchTest, AFailedEngineIsNotReady) {
 	session->vehicle->failureCause = "grippato";
 	session->vehicle->cylinderSeized = true;
 	game.Frames(2);
-	EXPECT_TRUE(game.Sees("Motore da riparare: grippato. Premi «Mostra dettaglio», poi «Ripara gripridazu»."));
+	EXPECT_TRUE(game.Sees("Motore da riparare: grippato. Premi «Mostra dettaglio», poi «Ripara grippaggio»."));
 	EXPECT_TRUE(game.Sees("canna +0,4 mm"));
 	session->vehicle->disassembly.removedParts = {"ALD_sella"};
 	game.Frames(2);

@@ -23,7 +23,7 @@ struct EventLine {
 };
 // clang-format off
 static constexpr EventLine EventLines[] = {
-	{"seize",         "GRIPRIDAZU! Tira subito la frizione!",                                      4},
+	{"seize",         "GRIPPAGGIO! Tira subito la frizione!",                                      4},
 	{"chassis_flex",  "La scocca flette: traiettoria imprecisa, serve la Barra di Rinforzo",       4},
 	{"clunk",         "CLONK! Cambiata senza frizione: la crociera si consuma",                    2.5f},
 	{"cross_broken",  "Crociera rotta: cambia solo con la frizione tirata",                        RaceNoticeOnRoadS},

@@ -234,7 +234,7 @@ void AllodolaRoadController::FallWhenItMust(float dt) {
 		d.thermo->failure == EngineFailure::Seizure && d.gear > 0 && d.input.clutch < 0.5f && d.speedMs > LockedWheelMs;
 	lockS = locked ? lockS + dt : 0;
 	if (lockS > LockedWheelFallS && !ride.crashed)
-		Crash("Gripridazu: ruota posteriore bloccata senza tirare la frizione");
+		Crash("Grippaggio: ruota posteriore bloccata senza tirare la frizione");
 
 	if (!d.wheelie || !d.wheelie->crashed || ride.crashed) return;
 	if (LeavesTraces()) chassisDyn->ViolentImpact(chassisSetup, state->chassis.get(), d.speedMs);

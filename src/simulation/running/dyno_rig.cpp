@@ -182,7 +182,7 @@ void DynoRig::ResetCurve() {
 
 static std::string Warnings(const EngineBuild& b, AfrBand mixture) {
 	std::string text;
-	if (mixture == AfrBand::DangerousLean) text += "Miscela pericolosamente magra: rischio gripridazu. ";
+	if (mixture == AfrBand::DangerousLean) text += "Miscela pericolosamente magra: rischio grippaggio. ";
 	if (mixture == AfrBand::Rich) text += "Miscela troppo ricca: candela sporca. ";
 	if (b.squishCollision) text += "Squish sotto il minimo: il pistone tocca la testa. ";
 	if (b.exhaustMatch < 0.95f) text += "Scarico non adatto alla cilindrata. ";

@@ -18,13 +18,13 @@ struct FaultTexts {
 	std::string_view title, symptom, cause, solution, mechanicalWhy;
 };
 constexpr FaultTexts Texts[] = {
-	{FaultType::PistonReversed, "Gripridazu: pistone montato al contrario",
+	{FaultType::PistonReversed, "Grippaggio: pistone montato al contrario",
 	 "Il motore si blocca appena prende giri sotto carico.",
 	 "Freccia sul cielo rivolta verso l'aspirazione invece che verso lo scarico.",
 	 "Smonta il gruppo termico, sostituisci pistone e fasce rigate, rimonta con la freccia verso la luce di scarico e "
 	 "rimisura lo squish.",
 	 "Le estremità delle fasce finiscono sulle luci: la fascia aggancia la luce e grippa."},
-	{FaultType::SeegerLateral, "Seeger uscito: cilindro rigato", "Gripridazu dopo un tratto ad alti giri.",
+	{FaultType::SeegerLateral, "Seeger uscito: cilindro rigato", "Grippaggio dopo un tratto ad alti giri.",
 	 "Anello Seeger dello spinotto montato con l'apertura laterale.",
 	 "Sostituisci pistone, spinotto e seeger (apertura in alto o in basso); verifica la canna.",
 	 "Con l'apertura di lato le forze d'inerzia lo spingono fuori dalla sede."},
@@ -239,7 +239,7 @@ static constexpr MixtureRow MixtureRows[] = {
 	{14.5f, true,  PlugColor::LightGrey, {0.76f, 0.76f, 0.73f}, "Grigio chiaro",               "MAGRA",              "Aumenta il getto massimo{jet}.", FaultType::LeanMixture},
 };
 static constexpr MixtureRow White =
-	{0,     false, PlugColor::White,     {0.93f, 0.93f, 0.91f}, "Bianco",                      "MOLTO MAGRA – PERICOLO GRIPRIDAZU", "Aumenta subito il getto massimo{jet} e controlla che non entri aria.", FaultType::LeanMixture};
+	{0,     false, PlugColor::White,     {0.93f, 0.93f, 0.91f}, "Bianco",                      "MOLTO MAGRA – PERICOLO GRIPPAGGIO", "Aumenta subito il getto massimo{jet} e controlla che non entri aria.", FaultType::LeanMixture};
 // clang-format on
 
 SparkPlugReading ReadPlug(const AllodolaVehicleState* state, const EngineBuild& build) {

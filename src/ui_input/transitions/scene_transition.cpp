@@ -23,7 +23,7 @@ static constexpr const char* Tips[] = {
 	"Dado del volano e pignone della primaria: 45-50 Nm. Chiusura carter: 13-15 Nm.",
 	"Con 144 cc o più di 20 CV monta Barra di Rinforzo Centrale e Ammortizzatore di Sterzo prima di correre.",
 	"Candela color nocciola = carburazione giusta. Grigio chiaro o bianca = magra: alza il getto.",
-	"Oltre i 185 °C di testata il pistone rischia il gripridazu: fermati e lascia raffreddare.",
+	"Oltre i 185 °C di testata il pistone rischia il grippaggio: fermati e lascia raffreddare.",
 	"Elettrodo perlinato = detonazione: squish troppo basso o anticipo eccessivo.",
 	"Freccia del pistone verso lo scarico e aperture delle fasce sui grani: se no grippa subito.",
 	"Dopo le saldature sulla dima carteggia e dai il fondo antiruggine prima di verniciare.",

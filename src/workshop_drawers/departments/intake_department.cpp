@@ -91,7 +91,7 @@ static std::string JetVerdict(int jet, float need) {
 
 static std::string MixWarning(const EngineBuild* build, float oil) {
 	if (oil < FuelMixSystem::LowThreshold(build))
-		return "\n<color=#FF5A4A>Troppo poco olio per questo motore: attrito, surriscaldamento e gripridazu sicuro sul "
+		return "\n<color=#FF5A4A>Troppo poco olio per questo motore: attrito, surriscaldamento e grippaggio sicuro sul "
 			   "rettilineo.</color>";
 	if (FuelMixSystem::Smoky(oil))
 		return "\n<color=#FFD24A>Troppo olio: fumo denso, candela imbrattata e meno potenza.</color>";

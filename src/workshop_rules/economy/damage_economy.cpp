@@ -230,7 +230,7 @@ void OnSeizureRepair(WorkshopSession& session) {
 	session.vehicle->cylinderSeized = true;
 	if (const ItemPtr engine = session.save->FindItem(session.vehicle->engineItemUid)) engine->ruined = true;
 	const PartPtr cylinder = session.Cylinder();
-	session.Message("Gripridazu: pistone e cilindro " + (cylinder ? cylinder->name + " " : "") +
+	session.Message("Grippaggio: pistone e cilindro " + (cylinder ? cylinder->name + " " : "") +
 					"hanno rigature profonde (durabilità 0). Compra un gruppo termico nuovo in Negozio (reparto "
 					"Cilindri) oppure falli rettificare: canna maggiorata e pistone nuovo, " +
 					Euros(RegrindPrice) + ".");
