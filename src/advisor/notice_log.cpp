@@ -308,7 +308,8 @@ void AdviceCenter::OnFrame() {
 	if (covers) Close();
 	LightBulb();
 	constexpr float UrgentS = 12;
-	if (!urgent.empty() && !SceneTransitionManager::Busy()) CloudUI::Toast(std::exchange(urgent, ""), UrgentS);
+	if (!urgent.empty() && !SceneTransitionManager::Busy() && !CloudUI::AnyToast())
+		CloudUI::Toast(std::exchange(urgent, ""), UrgentS);
 }
 
 void AdviceCenter::LightBulb() {
@@ -344,9 +345,10 @@ void MaestroAdviceCenter::NextManual() { AdviceCenter::Ensure().NextManual(); }
 /// With the hour: the log would take the next failure for the same notice.
 static void TellOfFailedSave() {
 	const std::string now = Clock::LocalStamp();
-	MaestroAdviceCenter::Post("Salvataggio non riuscito, ore " + now.substr(9, 2) + ":" + now.substr(11, 2) + ": " +
-								  EncryptedLocalSaveManager::WhyNotSaved(),
-							  "", nullptr);
+	const std::string notice = "Salvataggio non riuscito, ore " + now.substr(9, 2) + ":" + now.substr(11, 2) + ": " +
+							   EncryptedLocalSaveManager::WhyNotSaved();
+	MaestroAdviceCenter::Post(notice, "", nullptr);
+	AdviceCenter::Ensure().ShowAtOnce(notice);
 }
 
 /// Tells of the first save that fails, and again only when all has been written since.

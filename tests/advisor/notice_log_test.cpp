@@ -49,13 +49,24 @@ TEST_F(NoticeLog, TellsOnceOfSavesThatFail) {
 		std::filesystem::remove_all(EncryptedLocalSaveManager::FilePath());
 		return MaestroAdviceCenter::Count();
 	};
+	const auto onScreen = [&] { return game.Sees("Salvataggio non riuscito, ore "); }; // the log is closed
+	CloudUI::Toast("Premi ancora Esci per uscire lo stesso", 6);
 	EXPECT_EQ(save(false), 1);
 	EXPECT_THAT(MaestroAdviceCenter::Latest(),
 				testing::MatchesRegex("Salvataggio non riuscito, ore ..:..: il file .+ \\(/.+\\)"));
+	game.Seconds(5.9);
+	EXPECT_FALSE(onScreen()) << "it would cover the notice that stands there";
+	game.Seconds(0.2);
+	EXPECT_TRUE(onScreen());
+	game.Seconds(12);
 	EXPECT_EQ(save(false), 1);
+	game.Frames(2);
+	EXPECT_FALSE(onScreen()) << "once";
 	EXPECT_EQ(save(true), 1);
 	Engine::Clock::SetVirtualUtc(Engine::Clock::UtcTicks() + 600'000'000); // a minute later
 	EXPECT_EQ(save(false), 2);
+	game.Frames(2);
+	EXPECT_TRUE(onScreen());
 }
 
 TEST_F(NoticeLog, WhatIsNotSavedAtAllIsSaidOnScreen) {

@@ -113,7 +113,10 @@ bool WorkshopSaveSystem::SaveAll(bool durable) {
 		if (TheCache().unread)
 			throw FileTrouble("lo stato nel file non è ancora stato letto", FileTrouble::Cause::Held);
 		const SavePtr career = EncryptedLocalSaveManager::Current();
-		if (career && !EncryptedLocalSaveManager::Save(career, durable)) return false; // the state belongs to it
+		if (career && !EncryptedLocalSaveManager::Save(career, durable)) {
+			EncryptedLocalSaveManager::OnWritten(FilePath(), false); // the state belongs to it
+			return false;
+		}
 		WriteState(durable ? Files::Durable::Yes : Files::Durable::No);
 	} catch (const std::exception& error) {
 		Log::Error(std::string("[AllodolaSim] salvataggio fallito: ") + error.what());

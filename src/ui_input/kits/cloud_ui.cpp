@@ -2,6 +2,7 @@
 
 #include "engine/core/clock.h"
 #include "engine/core/loop.h"
+#include "engine/core/scenes.h"
 #include "engine/input/devices.h"
 #include "engine/ui/layout.h"
 #include "ui_input/input/layer.h"
@@ -129,6 +130,8 @@ void Toast(std::string_view text, float seconds) {
 	passing.band = band;
 	passing.line = Txt(band.node(), "Testo", text, 22, {0.03f, 0, 0.97f, 1}, TextAnchor::MiddleCentre);
 }
+
+bool AnyToast() { return Engine::Scenes::First<Passing>(); }
 
 // A question
 

@@ -38,6 +38,7 @@ void Clear(Node& content);
 
 /// A notice near the bottom, over everything online; the game below stays usable.
 void Toast(std::string_view text, float seconds = 3.5f);
+bool AnyToast(); // does one stand there?
 /// Asks; closes on either button, Enter (yes, unless "no" is selected), Escape or B (no). With an action for "no" it
 /// closes on the buttons alone, and Enter presses the selected one. `yes` or `no` runs after that; neither when the
 /// scene ends under the dialog, which is returned.
