@@ -110,7 +110,13 @@ TEST_F(SaveStoreTest, WhenBothAreBrokenAnHourlyCopyOpens) {
 	spoil();
 	Files::WriteWhole(folder / "slot/backups" / ("tv_" + Engine::Clock::UtcStamp() + "_2.tvs"),
 					  std::string_view("rotta anche questa"));
-	EXPECT_EQ(LoadOrCreate()->money, 3);
+	{
+		const FullDisk full(100);
+		EXPECT_EQ(LoadOrCreate()->money, 3);
+	}
+	EXPECT_FALSE(fs::exists(FilePath()));
+	notice.clear();
+	EXPECT_EQ(LoadOrCreate()->money, 3) << "at the next start, too";
 	EXPECT_THAT(notice, testing::HasSubstr("ultima copia che si apre"));
 	EXPECT_TRUE(fs::exists(FilePath())) << "it is saved at once";
 	spoil();
@@ -247,5 +253,9 @@ TEST_F(SaveStoreTest, DeletingLeavesNoCareer) {
 	ASSERT_TRUE(Save(CareerWith(2)));
 	DeleteSave();
 	EXPECT_FALSE(Current());
-	EXPECT_EQ(LoadOrCreate()->money, 6000);
+	{
+		const FullDisk full(100);
+		EXPECT_EQ(LoadOrCreate()->money, 6000);
+	}
+	EXPECT_EQ(LoadOrCreate()->money, 6000) << "nor does a copy come back later in this run";
 }

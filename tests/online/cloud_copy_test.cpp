@@ -100,6 +100,35 @@ TEST_F(CloudCopyTest, ACareerLostFromTheDiskComesBack) {
 	EXPECT_TRUE(GarageCloudSync::MayUpload()) << "he wanted to begin anew";
 }
 
+TEST_F(CloudCopyTest, AFallBackToACopyDoesNotReplaceTheCloudsCareer) {
+	SignInAndPlay(); // the copy of this hour is of the untouched career
+	for (const bool isPlayed : {false, true}) {
+		const std::string uid = Career().AddItem(Tests::PricedPart())->uid;
+		SaveGameSystem::Save(false, "");
+		const int uploads = backEnd.Count("garage_save_put");
+		game.Seconds(91);
+		ASSERT_TRUE(Await([&] { return backEnd.Count("garage_save_put") > uploads; }));
+
+		game.Restart("");
+		const fs::path career = EncryptedLocalSaveManager::FilePath();
+		const std::string lastPlayed = SaveGameSystem::ReadMeta(1)->lastPlayedUtc;
+		for (const char* ending : {"", ".bak"})
+			Engine::Files::WriteWhole(fs::path(career) += ending, std::string_view("rotta"));
+		SaveGameSystem::Activate(1);
+		ASSERT_FALSE(Career().FindItem(uid));
+		EXPECT_LT(SaveGameSystem::ReadMeta(1)->lastPlayedUtc, lastPlayed) << "which the question says";
+		CloudAuthScreen::Begin();
+		if (isPlayed) {
+			ASSERT_TRUE(AwaitText("Nel cloud c'è un'altra carriera"));
+			game.Click("Riprendi quella");
+		}
+		ASSERT_TRUE(Await([] { return CloudAuthScreen::Ready; }));
+		EXPECT_TRUE(Career().FindItem(uid));
+		fs::remove_all(career.parent_path() / "backups");
+		SaveGameSystem::Save(false, ""); // and makes a copy
+	}
+}
+
 TEST_F(CloudCopyTest, ACareerThatOpensOnlyElsewhereWaitsUntilHeHasPlayedHere) {
 	CopyACareerAndGoToAnotherDevice();
 	SignInAndPlay();

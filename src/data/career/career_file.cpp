@@ -1,5 +1,7 @@
 #include "data/career/career_file.h"
 
+#include <set>
+
 #include "data/career/save_slots.h"
 #include "data/catalogue/database_manager.h"
 #include "data/online/cloud_session.h"
@@ -30,8 +32,8 @@ struct State {
 	SavePtr current;
 	fs::path currentFolder; // from which the live career is
 	fs::path slotFolder;
-	fs::path unread;      // a career that another program held; nothing is written in its place
-	bool deleted = false; // the player wants to begin anew
+	fs::path unread; // a career that another program held; nothing is written in its place
+	std::set<fs::path> deleted; // in this run, until another is saved there: the player wants to begin anew
 	std::string whyNotSaved;
 };
 State& TheStore() {
@@ -121,7 +123,8 @@ bool SetAside(const fs::path& path) {
 
 std::vector<fs::path> Backups(const fs::path& folder) {
 	std::vector<fs::path> files;
-	for (const fs::directory_entry& entry : fs::directory_iterator(folder)) {
+	std::error_code none;
+	for (const fs::directory_entry& entry : fs::directory_iterator(folder, none)) {
 		const std::string name = entry.path().filename().string();
 		if (name.starts_with("tv_") && name.ends_with(".tvs")) files.push_back(entry.path());
 	}
@@ -151,8 +154,7 @@ void RotateBackup(const Bytes& container) {
 /// met another computer.
 SavePtr NewestCopy(bool& legacy) {
 	std::error_code ignored;
-	std::vector<fs::path> copies;
-	if (fs::exists(Folder() / "backups", ignored)) copies = Backups(Folder() / "backups");
+	std::vector<fs::path> copies = Backups(Folder() / "backups");
 	for (const fs::directory_entry& entry : fs::directory_iterator(Folder(), ignored))
 		if (entry.path().extension() == SetAsideEnding) copies.push_back(entry.path());
 
@@ -178,6 +180,7 @@ struct Loaded {
 	SavePtr career;      // null = none opens
 	bool legacy = false; // sealed in the older form
 	bool older = false;  // it is not the one saved last
+	bool copy = false;   // nor the one before: hours may be missing
 };
 /// The career in the file, else the one before it, else the newest copy that opens. What does not open is set aside.
 Loaded Load() {
@@ -190,15 +193,15 @@ Loaded Load() {
 	const char* instead = "riparti da quella salvata subito prima";
 	if (!loaded.career) {
 		damaged |= SetAside(previous);
-		if (damaged) loaded.career = NewestCopy(loaded.legacy);
+		if (!TheStore().deleted.contains(path)) loaded.career = NewestCopy(loaded.legacy);
+		loaded.copy = bool(loaded.career);
 		instead = loaded.career
 					  ? "riparti dall'ultima copia che si apre"
 					  : "nessuna copia si apre e ne comincia una nuova. I file restano nella cartella dei dati";
 	}
-	if (damaged)
-		EncryptedLocalSaveManager::OnTrouble(
-			std::string("La carriera salvata non si apre (è danneggiata o viene da un altro computer): ") + instead +
-			".");
+	const char* problem = damaged ? "La carriera salvata non si apre (è danneggiata o viene da un altro computer): "
+								  : "La carriera salvata non c'è più: ";
+	if (damaged || loaded.copy) EncryptedLocalSaveManager::OnTrouble(std::string(problem) + instead + ".");
 	return loaded;
 }
 
@@ -257,6 +260,7 @@ bool EncryptedLocalSaveManager::Save(const SavePtr& career, bool durable) {
 		writer.Finish(durable ? Files::Durable::Yes : Files::Durable::No);
 		TheStore().current = career;
 		TheStore().currentFolder = Folder();
+		TheStore().deleted.erase(path);
 		RotateBackup(container);
 		OnWritten(path, true);
 		return true;
@@ -294,12 +298,15 @@ SavePtr EncryptedLocalSaveManager::LoadOrCreate() {
 		if (store.current && store.currentFolder == Folder()) return store.current;
 	}
 	SavePtr& career = loaded.career;
-	if (!career) {
-		career = SaveData::CreateNew();
-		// The copy in the cloud may be the only one left: it must not be replaced by this one.
-		if (!store.deleted && !Cloud::CloudSession::MetAccount().empty()) Cloud::CloudSession::SetMetAccount("");
+	const bool isLost = !career || loaded.copy; // the one saved last
+	if (!career) career = SaveData::CreateNew();
+	if (loaded.copy) {
+		career->playerId = Crypto::Guid(); // else the newer one in the cloud would count as the same
+		SaveGameSystem::SetLastPlayed(career->lastModifiedUtcTicks);
 	}
-	store.deleted = false;
+	// The copy in the cloud may be newer, or the only one left: it must not be replaced by this one.
+	if (isLost && !store.deleted.contains(FilePath()) && !Cloud::CloudSession::MetAccount().empty())
+		Cloud::CloudSession::SetMetAccount("");
 	store.current = career;
 	store.currentFolder = Folder();
 	if (!store.unread.empty()) return career;
@@ -340,7 +347,7 @@ void EncryptedLocalSaveManager::DeleteSave() {
 	fs::remove(PreviousPath(), ignored);
 	TheStore().current = nullptr;
 	TheStore().unread.clear();
-	TheStore().deleted = true;
+	TheStore().deleted.insert(FilePath());
 }
 
 } // namespace Torvella

@@ -300,6 +300,17 @@ std::optional<SlotMeta> SaveGameSystem::ReadMeta(int slot) {
 	return SlotExists(slot) ? std::optional(NewMeta(slot)) : std::nullopt;
 }
 
+void SaveGameSystem::SetLastPlayed(int64_t utcTicks) {
+	auto meta = ReadMeta(ActiveSlot());
+	if (!meta) return;
+	meta->lastPlayedUtc = Clock::UtcSortable(utcTicks);
+	try {
+		WriteMeta(*meta, false);
+	} catch (const FileError& error) {
+		Log::Warning(std::string("[Salvataggi] riepilogo: ") + error.what());
+	}
+}
+
 std::string SaveGameSystem::InShort(const SlotMeta& meta) {
 	return std::to_string(meta.money) + " €  ·  " + WithoutTags(meta.vehicleSummary) + "  ·  gare " +
 		   std::to_string(meta.racesRun) + " (vinte " + std::to_string(meta.racesWon) + ")";

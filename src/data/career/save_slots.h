@@ -68,6 +68,7 @@ int ActiveSlot(); // 1..3; 0 or less = none
 int LastSlot();   // of this run or the one before; -1 = none yet
 bool SlotExists(int slot);
 std::optional<SlotMeta> ReadMeta(int slot);
+void SetLastPlayed(int64_t utcTicks);      // of the active slot, when an older copy of its career is opened
 std::string InShort(const SlotMeta& meta); // money, scooter and races on one line
 std::filesystem::path Root();
 std::filesystem::path SlotFolder(int slot);
