@@ -200,6 +200,17 @@ TEST_F(HubMenu, QuitsWithoutSavingOnlyWhenAskedTwice) {
 	EXPECT_TRUE(Engine::Loop::QuitRequested());
 }
 
+TEST_F(HubMenu, SaysOfABackupOnlyWhenThereIsOne) {
+	Begin();
+	Show(pHub);
+	game.Click("Salva partita");
+	EXPECT_TRUE(game.Sees("Partita salvata nello slot 1 (con copia di backup)"));
+	std::filesystem::remove_all(SaveGameSystem::SlotFolder(1) / "backup");
+	Engine::Files::WriteWhole(SaveGameSystem::SlotFolder(1) / "backup", std::string_view("in the way"));
+	game.Click("Salva partita");
+	EXPECT_TRUE(game.Sees("Partita salvata nello slot 1, ma senza copia di backup: "));
+}
+
 TEST_F(HubMenu, BeginsAgainOnlyWhenAskedTwice) {
 	Begin();
 	Show(pNew);

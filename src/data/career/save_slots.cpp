@@ -241,14 +241,15 @@ void SaveGameSystem::ApplyCareerSettings(const SlotMeta& meta) {
 
 // Saving.
 
-bool SaveGameSystem::Save(bool manual, const std::string& reason, bool durable) {
+bool SaveGameSystem::Save(bool manual, const std::string& reason, bool durable, bool* backedUp) {
 	try {
 		EnsureActive();
 		const int slot = ActiveSlot();
 		if (!WorkshopSaveSystem::SaveAll(durable)) return false; // it says why
 		UpdateMeta(slot, durable);
 		NotifySaved();
-		if (manual) Backup(slot, "manuale");
+		const bool copied = manual && Backup(slot, "manuale");
+		if (backedUp) *backedUp = copied;
 		if (!reason.empty()) Log::Info("[Salvataggi] slot " + std::to_string(slot) + " salvato (" + reason + ")");
 		return true;
 	} catch (const std::exception& error) {

@@ -57,10 +57,10 @@ void NewCareer(int slot, int budget, const std::string& model, bool guideOn, Rea
 void ApplyCareerSettings(const SlotMeta& meta); // guide, clutch and steering as the career began
 
 // Saving.
-/// Career, workshop state and summary; with `manual` a backup, too. False, with a line in the log, when anything was
-/// not written. `durable`: waits for the disk, as at pause, quit and scene change; without it a save never holds up a
-/// ride.
-bool Save(bool manual, const std::string& reason, bool durable = true);
+/// Career, workshop state and summary; with `manual` a backup, too: `backedUp` tells whether it was made. False, with a
+/// line in the log, when any of the three was not written. `durable`: waits for the disk, as at pause, quit and scene
+/// change; without it a save never holds up a ride.
+bool Save(bool manual, const std::string& reason, bool durable = true, bool* backedUp = nullptr);
 void TickAutoSave(); // every frame
 
 // Slots.

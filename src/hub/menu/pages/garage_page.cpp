@@ -106,10 +106,12 @@ void GaragePage::Refresh() {
 }
 
 void GaragePage::SaveByHand() {
-	const bool saved = SaveGameSystem::Save(true, "manuale");
-	hub.footer->SetText(saved ? "Partita salvata nello slot " + std::to_string(SaveGameSystem::ActiveSlot()) +
-									" (con copia di backup)"
-							  : "Salvataggio non riuscito: " + EncryptedLocalSaveManager::WhyNotSaved());
+	bool copied = false;
+	const bool saved = SaveGameSystem::Save(true, "manuale", true, &copied);
+	const std::string problem = EncryptedLocalSaveManager::WhyNotSaved();
+	hub.footer->SetText(!saved ? "Salvataggio non riuscito: " + problem
+							   : "Partita salvata nello slot " + std::to_string(SaveGameSystem::ActiveSlot()) +
+									 (copied ? " (con copia di backup)" : ", ma senza copia di backup: " + problem));
 }
 
 } // namespace
