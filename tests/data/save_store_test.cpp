@@ -150,6 +150,19 @@ TEST_F(SaveStoreTest, WhatAnotherProgramHoldsIsNotWrittenOver) {
 	EXPECT_TRUE(Save(CareerWith(4)));
 }
 
+TEST_F(SaveStoreTest, WhatLiesBehindAClosedFolderIsNotWrittenOver) {
+	Files::WriteWhole(FilePath(), Encrypt(R"({"money":5})"));
+	const fs::path slot = folder / "slot", real = folder / "real";
+	fs::rename(slot, real);
+	fs::create_directory_symlink(slot, slot); // nobody can enter it, whatever his rights
+	const SavePtr career = LoadOrCreate();
+	EXPECT_EQ(career->money, 6000);
+	fs::remove(slot);
+	fs::rename(real, slot);
+	EXPECT_FALSE(Save(career)) << "still unread";
+	EXPECT_EQ(LoadOrCreate()->money, 5);
+}
+
 TEST_F(SaveStoreTest, AFullDiskLeavesTheOldCareer) {
 	const SavePtr old = CareerWith(1);
 	ASSERT_TRUE(Save(old));

@@ -211,6 +211,16 @@ TEST_F(HubMenu, SaysOfABackupOnlyWhenThereIsOne) {
 	EXPECT_TRUE(game.Sees("Partita salvata nello slot 1, ma senza copia di backup: "));
 }
 
+TEST_F(HubMenu, HasItsTextsAlsoWhenTheSlotCannotBeEntered) {
+	const std::filesystem::path slot = SaveGameSystem::SlotFolder(1);
+	std::filesystem::remove_all(slot);
+	std::filesystem::create_directory_symlink(slot, slot); // nobody can, whatever his rights
+	game.Restart(Scene);
+	EXPECT_TRUE(game.Sees("Nessuna carriera: si comincia con una nuova partita"));
+	game.Click("Esci");
+	EXPECT_TRUE(game.Sees("Salvataggio non riuscito: manca il permesso di scrivere ("));
+}
+
 TEST_F(HubMenu, BeginsAgainOnlyWhenAskedTwice) {
 	Begin();
 	Show(pNew);

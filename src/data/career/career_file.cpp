@@ -32,7 +32,8 @@ struct State {
 	SavePtr current;
 	fs::path currentFolder; // from which the live career is
 	fs::path slotFolder;
-	fs::path unread; // a career that another program held; nothing is written in its place
+	fs::path unread; // a career that could not be read now, and may be sound; nothing is written in its place
+	FileTrouble::Cause whyUnread = FileTrouble::Cause::Held;
 	std::set<fs::path> deleted; // in this run, until another is saved there: the player wants to begin anew
 	std::string whyNotSaved;
 };
@@ -88,10 +89,14 @@ std::optional<std::string> Open(ByteView container) {
 	return json ? std::optional<std::string>(AsText(*json)) : std::nullopt;
 }
 
-/// Null when there is no such file or it does not open as a career here. Raises FileError while it is held.
+/// Null when there is no such file or it does not open as a career here. Raises FileTrouble while it is held, or its
+/// folder closed.
 SavePtr ReadFile(const fs::path& path, bool& legacy) {
 	const Files::Reading file = Files::Read(path);
 	if (file.result == file.Held) throw FileTrouble(file.problem, FileTrouble::Cause::Held);
+	std::error_code ignored;
+	if (file.result == file.Refused && !fs::exists(path, ignored)) // it can't even be seen
+		throw FileTrouble(file.problem, FileTrouble::Cause::Forbidden);
 	if (!file.problem.empty()) Log::Warning("[Save] " + file.problem);
 	const auto json = EncryptedLocalSaveManager::TryDecrypt(file.content, &legacy);
 	if (!json) return nullptr;
@@ -251,7 +256,7 @@ bool EncryptedLocalSaveManager::Save(const SavePtr& career, bool durable) {
 	const fs::path path = FilePath();
 	try {
 		if (TheStore().unread == path)
-			throw FileTrouble("la carriera nel file non è ancora stata letta", FileTrouble::Cause::Held);
+			throw FileTrouble("la carriera nel file non è ancora stata letta", TheStore().whyUnread);
 		career->Touch();
 		const Bytes container = Encrypt(WriteJson(*career));
 		FileWriter writer(path);
@@ -272,10 +277,20 @@ bool EncryptedLocalSaveManager::Save(const SavePtr& career, bool durable) {
 	}
 }
 
+static FileTrouble::Cause CauseOf(const std::exception& problem) {
+	if (const auto* trouble = dynamic_cast<const FileTrouble*>(&problem)) return trouble->cause;
+	const auto* error = dynamic_cast<const fs::filesystem_error*>(&problem); // of a folder
+	const auto is = [error](std::errc reason) { return error && error->code() == reason; };
+	if (is(std::errc::no_space_on_device)) return FileTrouble::Cause::DiskFull;
+	if (is(std::errc::permission_denied) || is(std::errc::operation_not_permitted) ||
+		is(std::errc::read_only_file_system))
+		return FileTrouble::Cause::Forbidden;
+	return FileTrouble::Cause::Other;
+}
+
 void EncryptedLocalSaveManager::NoteFailure(const fs::path& file, const std::exception& problem) {
 	using Cause = FileTrouble::Cause;
-	const auto* error = dynamic_cast<const FileTrouble*>(&problem);
-	const Cause cause = error ? error->cause : Cause::Other;
+	const Cause cause = CauseOf(problem);
 	const char* reason = cause == Cause::DiskFull    ? "il disco è pieno"
 						 : cause == Cause::Forbidden ? "manca il permesso di scrivere"
 						 : cause == Cause::Held      ? "un altro programma tiene occupato il file"
@@ -291,10 +306,14 @@ SavePtr EncryptedLocalSaveManager::LoadOrCreate() {
 	try {
 		loaded = Load();
 		store.unread.clear();
-	} catch (const FileError& error) {
+	} catch (const FileTrouble& error) {
 		Log::Error(std::string("[Save] ") + error.what());
 		store.unread = FilePath();
-		OnTrouble("Un altro programma tiene occupato il file della carriera: " + std::string(NothingSaved));
+		store.whyUnread = error.cause;
+		OnTrouble((error.cause == FileTrouble::Cause::Held
+					   ? "Un altro programma tiene occupato il file della carriera: "
+					   : "La cartella della carriera non si apre (" + Folder().string() + "): ") +
+				  std::string(NothingSaved));
 		if (store.current && store.currentFolder == Folder()) return store.current;
 	}
 	SavePtr& career = loaded.career;

@@ -254,6 +254,7 @@ bool SaveGameSystem::Save(bool manual, const std::string& reason, bool durable, 
 		return true;
 	} catch (const std::exception& error) {
 		Log::Error(std::string("[Salvataggi] salvataggio fallito: ") + error.what());
+		EncryptedLocalSaveManager::NoteFailure(EncryptedLocalSaveManager::FilePath(), error);
 		return false;
 	}
 }
@@ -283,8 +284,11 @@ fs::path SaveGameSystem::SlotFolder(int slot) { return Root() / ("slot_" + std::
 fs::path SaveGameSystem::ActiveFolder() { return ActiveSlot() > 0 ? SlotFolder(ActiveSlot()) : fs::path(); }
 
 bool SaveGameSystem::SlotExists(int slot) {
-	const fs::path folder = SlotFolder(slot);
-	return fs::exists(folder / CareerFile) || fs::exists(folder / SummaryFile);
+	const auto isThere = [folder = SlotFolder(slot)](std::string_view name) {
+		std::error_code closed; // what lies in a closed folder can't be looked for, but must not be replaced either
+		return fs::exists(folder / name, closed) || closed;
+	};
+	return isThere(CareerFile) || isThere(SummaryFile);
 }
 
 std::optional<SlotMeta> SaveGameSystem::ReadMeta(int slot) {

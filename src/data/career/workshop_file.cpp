@@ -27,8 +27,9 @@ Cache& TheCache() {
 /// Null when there is no file, or none that can be used.
 std::shared_ptr<AllodolaSimSave> ReadState() {
 	const fs::path path = WorkshopSaveSystem::FilePath();
+	std::error_code closed; // its folder: the career has told of that, and lets nothing be written there
+	if (!fs::exists(path, closed)) return nullptr;
 	const Files::Reading file = Files::Read(path);
-	if (file.result == file.Gone) return nullptr;
 	TheCache().unread = file.result == file.Held;
 	if (TheCache().unread) {
 		Log::Warning("[AllodolaSim] stato non letto: " + file.problem);

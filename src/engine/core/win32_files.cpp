@@ -110,7 +110,7 @@ void Files::Move(const fs::path& from, const fs::path& to) { Rename(from, to, 0)
 FileWriter::FileWriter(fs::path target, Files::Access) : path(std::move(target)) {
 	std::error_code error;
 	if (path.has_parent_path()) fs::create_directories(path.parent_path(), error);
-	if (error) Fail("Can't make the folder of", path, DWORD(error.value()));
+	if (error) Fail("Can't make the folder of", path); // `error` has the C library's number
 
 	// Process and count in the name: two writers of the same file never mix their pieces.
 	static std::atomic<int> count = 0;
