@@ -123,6 +123,11 @@ void WorkshopCameraRig::ApplyNow() {
 	Place();
 }
 
+bool WorkshopCameraRig::AtRest() const {
+	constexpr float Near = 0.001f; // m
+	return !snap && glm::distance(focus, Target()) < Near;
+}
+
 Vec3 WorkshopCameraRig::Target() const {
 	if (focusOverride) return focusOverride->Position();
 	if (station < 0 || station >= int(stations.size()) || !stations[size_t(station)]) return Vec3(0);

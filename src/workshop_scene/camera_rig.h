@@ -38,6 +38,7 @@ public:
 
 	void SnapFocus() { snap = true; } // no gliding in the next frame
 	void ApplyNow();
+	bool AtRest() const; // glides nowhere; the player may still turn it
 
 	void OnCreate() override;
 	void OnStart() override;

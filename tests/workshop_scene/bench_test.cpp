@@ -431,6 +431,22 @@ TEST_F(BenchTest, ThePadWorksTheBenchOrTheMenus) {
 	EXPECT_TRUE(layer.benchMode); // only a pad needs menus of its own
 }
 
+TEST_F(BenchTest, OnAPadNoPressIsInVain) { // with the stick at rest and the camera still on its way
+	StripDownTo("rondella_scarico_2");
+	game.Stick("leftStick", {0.5f, 0});
+	game.Stick("leftStick", {0, 0});
+	while (const NodePtr part = bench.WorkTarget()) {
+		if (bench.Area() > 0 || bench.AreaOf(part->id) == BenchAreas::Scooter)
+			while (bench.Area() != bench.AreaOf(part->id)) game.Pad("rightShoulder");
+		game.Seconds(0.5);
+		const std::string before = bench.HeldNode() + bench.PlacedNode();
+		game.PadButton("buttonSouth", true);
+		if (bench.Tightening()) game.Wait([&] { return bench.TorqueNm() >= part->TorqueSpecNm(); });
+		game.PadButton("buttonSouth", false);
+		ASSERT_TRUE(Installed(part->id) || bench.HeldNode() + bench.PlacedNode() != before) << part->id;
+	}
+}
+
 TEST_F(BenchTest, TheWrenchStopsWithThePadsButtonBehindAMenuToo) {
 	StripDownTo("dado_testata_4");
 	mechanic.hand = Tests::Mechanic::Hand::Pad;

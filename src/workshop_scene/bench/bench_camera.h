@@ -31,7 +31,7 @@ public:
 	void FocusPart(const PartNode& node, Shot shot, const VehicleBlueprint& blueprint, bool instant = false);
 	void Stop() { camT = -1; }
 	void TickCamera(float dt); // s
-	bool Settled() const { return camT < 0; }
+	bool Settled() const { return camT < 0 && (!rig || rig->AtRest()); }
 
 private:
 	struct Pose {

@@ -12,6 +12,8 @@ namespace Torvella::AllodolaSim {
 
 using namespace Engine;
 
+static constexpr float StickMoved = 0.2f; // deflection; below it the stick rests
+
 void EngineBenchDirect::RequestCursorSnap() { snapAt = Clock::UnscaledTime() + 0.2; }
 
 void EngineBenchDirect::HandleDevices() {
@@ -27,7 +29,7 @@ void EngineBenchDirect::HandleDevices() {
 	if (Tightening() && !touch && !input.actionHeld && !pointerHeld) ReleaseTorque(); // whatever has opened meanwhile
 	if (menu || SmartGamepadFocusManager::DialogActive()) return;
 
-	if (pad) SnapCursor();
+	if (pad) SnapCursor(input.cursor);
 	if (input.stepPrev) SetArea((area + BenchAreas::Count - 1) % BenchAreas::Count);
 	if (input.stepNext) SetArea((area + 1) % BenchAreas::Count);
 	if (screen.choiceBox->ActiveSelf()) {
@@ -54,18 +56,19 @@ void EngineBenchDirect::MoveCursor(Vec2 stick) {
 	const float dt = Clock::FrameTime(), amount = glm::length(stick);
 	const float speed = (std::min(amount, 1.f) * 920 + 380) * Graphics::ScreenSize().y / 1080; // pixels/s
 	cursor += stick * speed * dt;
-	if (amount >= 0.2f) return;
+	if (amount >= StickMoved) return;
 	if (const Marker* marker = Nearest(cursor, 120))
 		cursor += (marker->screen - cursor) * Clamp01(1 - std::exp(-dt / 0.08f));
 }
 
-void EngineBenchDirect::SnapCursor() {
+/// Onto the next marker, and then along with it until the camera rests or the player moves the stick.
+void EngineBenchDirect::SnapCursor(Vec2 stick) {
 	const double now = Clock::UnscaledTime();
 	if (snapAt < 0 || now < snapAt) return;
 	for (const Marker* marker : {&screen.mTorque, &screen.mTake, &screen.mMount, &screen.mRemove}) {
 		if (!marker->shown) continue;
 		cursor = marker->screen;
-		snapAt = -1;
+		if (camera.Settled() || glm::length(stick) >= StickMoved) snapAt = -1;
 		return;
 	}
 	if (now > snapAt + 1.5) snapAt = -1;

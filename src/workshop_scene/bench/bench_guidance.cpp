@@ -182,7 +182,7 @@ void EngineBenchDirect::PlaceAtSeat(Marker& marker, const PartNode& node, BenchA
 		marker.SetMarkerText(caption, partName);
 }
 
-/// What can be grabbed, the hologram, and the camera's way to the next part.
+/// What can be grabbed, the hologram, and the way of camera and pad to the next part.
 void EngineBenchDirect::UpdateAnchors(const PartNode* target, bool visible, bool guide) {
 	EngineBlockView* view = places.View();
 	if (!view) return;
@@ -214,6 +214,7 @@ void EngineBenchDirect::UpdateAnchors(const PartNode* target, bool visible, bool
 	if (key == lastTargetKey) return;
 	const bool first = lastTargetKey.empty(); // the area is still being looked at
 	lastTargetKey = key;
+	RequestCursorSnap();
 	targetedFor.clear(); // the engine isn't as it was when that was offered
 	if (first || !onEngine || places.GeoNode(target->id).empty()) return;
 	const bool onTrolley = looseSide && placed != target->id;

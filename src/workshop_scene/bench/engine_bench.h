@@ -126,7 +126,7 @@ private:
 	// Keys, mouse and pad (bench_devices.cpp).
 	void HandleDevices();
 	void MoveCursor(Engine::Vec2 stick);
-	void SnapCursor();
+	void SnapCursor(Engine::Vec2 stick);
 
 	Engine::Handle<WorkshopUIManager> ui;
 	BenchScreen screen;
