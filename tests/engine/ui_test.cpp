@@ -224,6 +224,18 @@ TEST_F(UiTest, OnlyChangesAreDrawnAnew) {
 	EXPECT_TRUE(Drawn(*canvas).indices.empty());
 }
 
+TEST_F(UiTest, WhatGrowsWhileHiddenIsShownInItsNewSize) {
+	Image& sheet = Box("Foglio", {0, 0, 100, 50});
+	Drawn(*canvas);
+	sheet.node().SetActive(false);
+	sheet.Transform().SetSizeDelta({300, 400});
+	sheet.node().SetActive(true);
+	const std::vector<DrawList::Vertex>& corners = Drawn(*canvas).vertices;
+	const auto x = [](const DrawList::Vertex& corner) { return corner.position.x; };
+	const auto [left, right] = std::ranges::minmax(corners, {}, x);
+	EXPECT_EQ(x(right) - x(left), 300);
+}
+
 TEST_F(UiTest, AListNeedsFewBatches) {
 	const TexturePtr texture = Texture::Create("Bordo", 4, 4, Bytes(64, 255), Texture::ForScreen);
 	Image& view = Box("Elenco", {100, 100, 300, 500});

@@ -12,6 +12,7 @@ void Graphic::OnEnable() {
 	Graphic*& there = transform->links.graphic;
 	if (there && there != this) Log::Warning("[UI] '" + node().name + "' has two graphics: one is not drawn");
 	there = this;
+	shapeChanged = true; // nobody has told it of a new size while it was hidden
 	Mark(*transform, StructureChanged);
 	MarkLayout(*transform);
 }
