@@ -254,7 +254,11 @@ TEST_F(LiftPlay, APadIsEnoughForEveryStation) {
 	Tests::Driver::ThePad();
 	game.Frames(2);
 
+	game.Click("BANCO DA LAVORO");
+	EXPECT_TRUE(game.Sees("Tasto destro + trascina")) << "the pad lies beside the mouse";
+	game.Click("< TORNA AL PONTE");
 	PadPress("BANCO DA LAVORO");
+	EXPECT_TRUE(game.Sees("A tieni: prendi e trascina"));
 	WorkbenchAssemblySystem& bench = *Hands().View()->node().Get<WorkbenchAssemblySystem>();
 	PadPress("Pistone");
 	game.Seconds(1.5);

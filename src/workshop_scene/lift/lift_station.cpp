@@ -4,6 +4,7 @@
 #include "engine/input/devices.h"
 #include "engine/ui/events.h"
 #include "ui_input/adaptation/gamepad_focus.h"
+#include "ui_input/input/input_adapter.h"
 
 namespace Torvella {
 
@@ -101,12 +102,14 @@ void LiftStation::Ring(Vec3 place, Colour colour) const {
 }
 
 void LiftStation::Hint(std::string_view byMouse) const {
+	using namespace AllodolaSim;
 	const float middle = canvas->width / 2;
 	const std::string_view byPad =
 		DirectInteraction::PadHasShapes()
 			? "✕ tieni: prendi e trascina  -  levetta destra: ruota  -  L2/R2: zoom  -  ○ indietro"
 			: "A tieni: prendi e trascina  -  levetta destra: ruota  -  LT/RT: zoom  -  B indietro";
-	const std::string_view text = Pad::Connected() ? byPad : byMouse;
+	const bool padInHand = CrossPlatformInputAndUIAdapter::I().Scheme == InputScheme::Gamepad;
+	const std::string_view text = padInHand ? byPad : byMouse;
 	if (text.empty()) return;
 	LiftCanvas::Shade({middle - 400, 35, 800, 34}, 0.55f); // below the menu's handle
 	Gui::Label({middle - 390, 37, 780, 30}, text, OneLine());
