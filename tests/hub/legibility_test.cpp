@@ -1,10 +1,12 @@
 // Whatever the hub says stands whole inside its box, on every kind of screen.
 
 #include "data/career/career_file.h"
+#include "data/career/save_slots.h"
 #include "engine/core/scenes.h"
 #include "engine/core/text.h"
 #include "hub/menu/hub_manager.h"
 #include "online/updates/content_updater.h"
+#include "simulation/engine/build_factory.h"
 #include "support/driver.h"
 #include "support/gallery/showroom.h"
 #include "support/legibility.h"
@@ -43,6 +45,10 @@ TEST_P(HubLegibility, Menu) {
 	for (const char* choice : {"Allodolina", "Allodolina", "Realismo", "Realismo", "Guida del Maestro Meccanico"})
 		See(choice);
 	game.Click("Inizia");
+	SaveData& career = *EncryptedLocalSaveManager::Current();
+	constexpr const char* LongestName = "cil_polini130ghisaaspcarter";
+	AllodolaBuildFactory::InstallEngine(career, *AllodolaBuildFactory::PlayerAllodola(career), LongestName);
+	ASSERT_TRUE(SaveGameSystem::Save(false, ""));
 	auto& hub = *Engine::Scenes::First<MainMenuAndGarageHubManager>();
 	for (int page = 0; page < HubPageCount; ++page) {
 		SCOPED_TRACE(page);

@@ -78,6 +78,7 @@ MainPage::MainPage(MainMenuAndGarageHubManager& hub)
 	BuildServices();
 	updates.emplace(*node);
 	mainInfo = line("Vetrina", "", {0, 0, 1, 0.048f});
+	RunOver(*mainInfo);
 }
 
 void MainPage::BuildServices() {
