@@ -148,6 +148,7 @@ TEST_F(Rack, ASeizureGoesWithItsEngine) {
 	ASSERT_TRUE(MountBlock(seized));
 	EXPECT_EQ(scooter->Failure(), EngineFailure::Seizure);
 	EXPECT_EQ(scooter->failureCause, "Grippaggio");
+	career->engineRack.shrink_to_fit();
 	ASSERT_TRUE(MountBlock(career->engineRack[0])); // the healthy one; the argument is the rack's own entry
 	EXPECT_EQ(scooter->Failure(), EngineFailure::None);
 	EXPECT_EQ(career->engineRack.size(), 1u);

@@ -314,7 +314,8 @@ static void MountWhole(const SaveData& career, OwnedVehicle& owned) {
 	KeepFrame(*present, *state.assembly);
 }
 
-bool Mount(SaveData& career, const OwnedVehiclePtr& owned, const EngineBlockPtr& block, std::string& reason) {
+/// By value: the caller's may be the rack's own entry, and that list grows when the present engine goes there.
+bool Mount(SaveData& career, const OwnedVehiclePtr& owned, EngineBlockPtr block, std::string& reason) {
 	reason = MountRefusal(career, owned.get(), block);
 	if (!reason.empty()) return false;
 	if (HasEngine(career, owned.get()) && !Unmount(career, owned, "", reason)) return false;
@@ -327,7 +328,7 @@ bool Mount(SaveData& career, const OwnedVehiclePtr& owned, const EngineBlockPtr&
 	owned->engineItemUid = block->engineItemUid;
 	GiveState(*owned, *block);
 	if (block->simJson.empty()) MountWhole(career, *owned);
-	std::erase(career.engineRack, EngineBlockPtr(block)); // the caller's may be the list's own
+	std::erase(career.engineRack, block);
 	career.Touch();
 	WorkshopSaveSystem::SaveAll();
 	return true;

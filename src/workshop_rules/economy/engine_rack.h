@@ -23,7 +23,7 @@ std::shared_ptr<EngineSim> ReadSim(const EngineBlock& block); // null = nothing 
 // Moving engines. `reason` says in Italian why not; empty on success.
 EngineBlockPtr Unmount(SaveData& career, const OwnedVehiclePtr& owned, const std::string& name, std::string& reason);
 /// The vehicle's present engine goes to the rack. Saves the game.
-bool Mount(SaveData& career, const OwnedVehiclePtr& owned, const EngineBlockPtr& block, std::string& reason);
+bool Mount(SaveData& career, const OwnedVehiclePtr& owned, EngineBlockPtr block, std::string& reason);
 void Dissolve(SaveData& career, const EngineBlockPtr& block); // into loose used parts
 void Tidy(SaveData& career);                                  // after items vanished
 
