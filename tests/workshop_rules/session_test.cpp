@@ -57,6 +57,18 @@ TEST_F(SessionTest, FreesStrayItemsWhenItOpens) {
 	EXPECT_FALSE(std::filesystem::exists(WorkshopSaveSystem::FilePath()));
 }
 
+TEST_F(SessionTest, AWholeEngineWantsNoMachining) {
+	const SessionPtr first = WorkshopSession::Open();
+	std::vector<std::string> quotes;
+	int total = 0;
+	AllodolaBuildFactory::InstallEngine(*first->save, *first->vehicle, "cil_quattrinim200"); // won in a challenge
+	const InstalledPtr cylinder = first->state->assembly->Get("cilindro");
+	first->state->assembly->Remove("cilindro");
+	EXPECT_FALSE(WorkshopSession::Open()->PendingRettifica(quotes, total).empty()) << "it isn't on yet";
+	first->state->assembly->installed.push_back(cylinder);
+	EXPECT_TRUE(WorkshopSession::Open()->PendingRettifica(quotes, total).empty());
+}
+
 TEST_F(SessionTest, OpenReplacementOutlivesTheGame) {
 	const SessionPtr session = WorkshopSession::Open();
 	const int steps = session->StartReplacement("testata", {"testata"}, "");

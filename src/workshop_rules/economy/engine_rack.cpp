@@ -100,15 +100,19 @@ void BeginEngine(OwnedVehicle& owned, AllodolaVehicleState& state) {
 	state.EngineMemory::operator=(memory);
 }
 
-void Assemble(const SaveData& career, OwnedVehicle& owned, AllodolaVehicleState& state) {
+void MachineForParts(const SaveData& career, OwnedVehicle& owned, AllodolaVehicleState& state) {
 	using namespace AllodolaBuildFactory;
-	const BlueprintPtr blueprint = AllodolaSimDatabase::Load()->Vudazaruzo();
 	const PartPtr cylinder = Cylinder(career, &owned);
 	for (const std::string& id : RequiredMachining(career, &owned, cylinder.get()))
 		if (!Holds(state.machiningDone, id)) state.machiningDone.push_back(id); // else what comes off stays off
 	if (Holds(state.machiningDone, MachiningIds::ChamberBoring))
 		owned.crankChamberMm =
 			std::max(owned.crankChamberMm, ChamberNeededMm(cylinder.get(), Crank(career, &owned).get()));
+}
+
+void Assemble(const SaveData& career, OwnedVehicle& owned, AllodolaVehicleState& state) {
+	MachineForParts(career, owned, state);
+	const BlueprintPtr blueprint = AllodolaSimDatabase::Load()->Vudazaruzo();
 	state.assembly = AssemblyProgress::FactoryAssembled(*blueprint, state.machiningDone);
 	state.assembly->gates = AllodolaSim::GatesOf(career, &owned);
 	AllodolaSim::AssemblyRules::MatchToGates(*blueprint, *state.assembly);

@@ -47,6 +47,8 @@ float BestDyno(const EngineBlock& block); // CV; 0 = never measured
 /// It is new: nothing was set, worn, measured or broken. Only the assembly and the crankcase's machining stay, which
 /// may be done before the cylinder is on.
 void BeginEngine(OwnedVehicle& owned, AllodolaVehicleState& state);
+/// Its crankcase is as the mounted parts want it.
+void MachineForParts(const SaveData& career, OwnedVehicle& owned, AllodolaVehicleState& state);
 /// It is whole: every node is on, and machined as the mounted parts want. That includes the chassis.
 void Assemble(const SaveData& career, OwnedVehicle& owned, AllodolaVehicleState& state);
 

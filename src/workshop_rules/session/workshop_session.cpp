@@ -9,6 +9,7 @@
 #include "simulation/engine/gears.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "workshop_rules/economy/damage_economy.h"
+#include "workshop_rules/economy/engine_rack.h"
 #include "workshop_rules/economy/titles.h"
 #include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_rules/session/dyno_run.h"
@@ -60,6 +61,8 @@ SessionPtr WorkshopSession::Open() {
 			MaestroAdviceCenter::Post("Ho rimesso nell'Inventario: " + Engine::Join(freed, ", ") +
 										  ". Non erano montati, ora puoi rimontarli o venderli.",
 									  "Inventario", nullptr);
+		if (session->state->assembly->IsInstalled("cilindro")) // else a whole engine may still want machining
+			EngineRack::MachineForParts(*session->save, *session->vehicle, *session->state);
 	}
 	if (!AllodolaBuildFactory::Installed(*session->save, session->vehicle.get(), "Carburetor")) {
 		session->vehicle->jetRatio = 1; // the stock one has no jet to put it right with
