@@ -1,9 +1,10 @@
 #include "workshop_rules/master/homologation.h"
 
-#include "data/data_test.h"
+#include "workshop_rules/workshop_test.h"
 
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;
+using testing::HasSubstr;
 using testing::StartsWith;
 
 namespace {
@@ -78,6 +79,24 @@ TEST_F(Certificate, IsRefusedWithAllReasons) {
 		"Dado M7 testata n.3, …); 1 pezzo montato al contrario (Anello Seeger spinotto lato volano)";
 	EXPECT_EQ(Ask(), "Maestro: niente Certificato di omologazione (" + reasons + "). Puoi girare solo in Test & Tune.");
 	EXPECT_EQ(Block(), "Motore modificato senza Certificato di omologazione del Maestro (Negato: " + reasons + ")");
+}
+
+TEST_F(WorkshopTest, ARefusalNamesOnlyWhatIsStillWrong) {
+	const auto mountWheels = [this](float rearNm, float frontNm) {
+		std::string reason;
+		for (const char* wheel : {"ruota_ant", "ruota_post"}) ASSERT_TRUE(s->Remove(Node(wheel), reason)) << reason;
+		s->Install(Node("ruota_post"), rearNm, true);
+		s->Install(Node("ruota_ant"), frontNm, true);
+	};
+	const auto block = [this] { return Homologation::BlockReason(*s->save, s->vehicle.get()); };
+	s->vehicle->crankcaseBored = true;
+	mountWheels(10, 10);
+	Homologation::TryIssue(*s->save, s->vehicle.get(), s->state.get());
+	EXPECT_THAT(block(), HasSubstr("2 serraggi fuori coppia"));
+	mountWheels(22, 10);
+	EXPECT_THAT(block(), HasSubstr("1 serraggio fuori coppia (Ruota anteriore"));
+	mountWheels(22, 22);
+	EXPECT_THAT(block(), HasSubstr("(fai una prova al banco)"));
 }
 
 TEST(Races, AreOfficialButForTheFreeOne) {

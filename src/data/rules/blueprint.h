@@ -10,6 +10,9 @@
 namespace Torvella {
 
 enum class TorqueVerdict { NotRequired, Under, Ok, Over, Stripped };
+constexpr bool IsRight(TorqueVerdict verdict) {
+	return verdict == TorqueVerdict::NotRequired || verdict == TorqueVerdict::Ok;
+}
 enum class VehicleArchetype { Scooter2T, Motorcycle4T, Car_FrontEngine, Car_RearEngine };
 
 /// The four phases of an assembly, in their order.

@@ -3,10 +3,12 @@
 #include "data/catalogue/database_manager.h"
 #include "data/rules/rule_database.h"
 #include "engine/core/text.h"
+#include "workshop_rules/session/assembly_rules.h"
 
 namespace Torvella::AllodolaSim::Homologation {
 
 static constexpr std::string_view Issued = "Rilasciato dal Maestro al banco prova";
+static constexpr const char* Refused = "Negato: "; // then why
 
 std::vector<ItemPtr> Mounted(const SaveData& career, const OwnedVehicle& owned) {
 	std::vector<ItemPtr> items;
@@ -72,8 +74,7 @@ static std::vector<std::string> Objections(const SaveData& career, const OwnedVe
 	if (!state || !state->assembly) return reasons;
 	std::vector<std::string> badTorques, reversed;
 	for (const InstalledPtr& record : state->assembly->installed) {
-		if (record->torque != TorqueVerdict::NotRequired && record->torque != TorqueVerdict::Ok)
-			badTorques.push_back(record->nodeId);
+		if (!IsRight(record->torque)) badTorques.push_back(record->nodeId);
 		if (!record->orientationOk) reversed.push_back(record->nodeId);
 	}
 	if (!badTorques.empty()) reasons.push_back(Named(badTorques, " serraggio fuori coppia", " serraggi fuori coppia"));
@@ -87,13 +88,21 @@ std::string TryIssue(const SaveData& career, OwnedVehicle* owned, const Allodola
 	const std::string reasons = Engine::Join(Objections(career, *owned, state), "; ");
 	if (!reasons.empty()) {
 		owned->homologationSig.clear();
-		owned->homologationNote = "Negato: " + reasons;
+		owned->homologationNote = Refused + reasons;
 		return "Maestro: niente Certificato di omologazione (" + reasons + "). Puoi girare solo in Test & Tune.";
 	}
 	owned->homologationSig = Signature(career, *owned);
 	owned->homologationNote = Issued;
 	return "Maestro: Certificato di omologazione rilasciato. Lavoro tutto a mano, serraggi verificati: puoi correre "
 		   "nelle gare ufficiali.";
+}
+
+void ReviewRefusal(const SaveData& career, OwnedVehicle& owned, const AllodolaVehicleState& state) {
+	if (!owned.homologationNote.starts_with(Refused)) return;
+	for (const int phase : {AssemblyPhase::Engine, AssemblyPhase::Frame}) // what is off may go on wrongly again
+		if (!AssemblyRules::PhaseComplete(*AllodolaSimDatabase::Load()->Vudazaruzo(), *state.assembly, phase)) return;
+	const std::string reasons = Engine::Join(Objections(career, owned, &state), "; ");
+	owned.homologationNote = reasons.empty() ? "" : Refused + reasons;
 }
 
 std::string BlockReason(const SaveData& career, const OwnedVehicle* owned) {

@@ -15,6 +15,8 @@ bool IsOfficial(RaceMode mode);
 
 /// Issues or refuses it; the answer is for the player, empty when there is nothing to say. The caller saves.
 std::string TryIssue(const SaveData& career, OwnedVehicle* owned, const AllodolaVehicleState* state);
+/// Once the engine is whole again, a refusal names only what is still wrong; it is forgotten when that is nothing.
+void ReviewRefusal(const SaveData& career, OwnedVehicle& owned, const AllodolaVehicleState& state);
 /// Why the scooter may not enter an official race; empty when it may.
 std::string BlockReason(const SaveData& career, const OwnedVehicle* owned);
 

@@ -12,6 +12,7 @@
 #include "workshop_rules/economy/engine_rack.h"
 #include "workshop_rules/economy/titles.h"
 #include "workshop_rules/master/advisor_hooks.h"
+#include "workshop_rules/master/homologation.h"
 #include "workshop_rules/session/dyno_run.h"
 #include "workshop_rules/session/gates.h"
 #include "workshop_rules/session/part_replacement.h"
@@ -86,6 +87,7 @@ void WorkshopSession::Rebuild() {
 	if (dyno && dyno->gear <= int(build->vehicle->gearRatios.size())) onRollers->gear = dyno->gear;
 	dyno = onRollers; // pulls are compared in the same gear
 	ApplyInstalledNames();
+	Homologation::ReviewRefusal(*save, *vehicle, *state);
 	OnChanged();
 }
 
