@@ -117,6 +117,16 @@ TEST_F(Kits, AQuestionClosesBeforeItsActionRuns) {
 	EXPECT_FALSE(game.Sees("Comprato."));
 }
 
+TEST_F(Kits, ANoticeEndsOnlyThoseThatWouldBeGoneBeforeIt) {
+	CloudUI::Toast("Lungo", 12);
+	CloudUI::Toast("Breve", 1);
+	CloudUI::Toast("Nuovo", 3);
+	game.Frames(1);
+	EXPECT_TRUE(game.Sees("Lungo"));
+	EXPECT_FALSE(game.Sees("Breve"));
+	EXPECT_TRUE(game.Sees("Nuovo"));
+}
+
 TEST_F(Kits, WhereBothAnswersActOnlyAChosenButtonCounts) {
 	SmartGamepadFocusManager::Boot();
 	std::string answer;

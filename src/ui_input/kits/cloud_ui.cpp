@@ -118,17 +118,25 @@ private:
 	float added = 0; // to the height of a short one's band
 };
 
-void Toast(std::string_view text, float seconds) {
+void Toast(std::string_view text, float seconds) { ToastAt(0.04f, text, seconds); }
+
+Node& ToastAt(float bottom, std::string_view text, float seconds) {
 	constexpr int Order = 700;
+	constexpr float Height = 0.09f; // as a share of the screen's
+	const double until = Engine::Clock::UnscaledTime() + seconds;
+	for (Passing* earlier : Engine::Scenes::All<Passing>())
+		if (earlier->until <= until) earlier->node().Destroy();
 	Node& notice = UiTransform::Create("Avviso", nullptr).node();
 	AllodolaUI::EnsureCanvas(notice, Order);
-	Image& band = AllodolaUI::Panel(notice, "Fondo", {0.2f, 0.04f, 0.8f, 0.13f}, {0.17f, 0.18f, 0.21f, 0.98f});
+	Image& band =
+		AllodolaUI::Panel(notice, "Fondo", {0.2f, bottom, 0.8f, bottom + Height}, {0.17f, 0.18f, 0.21f, 0.98f});
 	band.catchesPointer = false;
 	AllodolaUI::RoundCorners(band, 12);
 	Passing& passing = notice.Add<Passing>();
-	passing.until = Engine::Clock::UnscaledTime() + seconds;
+	passing.until = until;
 	passing.band = band;
 	passing.line = Txt(band.node(), "Testo", text, 22, {0.03f, 0, 0.97f, 1}, TextAnchor::MiddleCentre);
+	return notice;
 }
 
 bool AnyToast() { return Engine::Scenes::First<Passing>(); }

@@ -36,8 +36,11 @@ Engine::UiTransform& List(Node& parent, std::string_view name, Area area); // fi
 Engine::UiTransform& Row(Node& content, std::string_view name, float height, Colour colour);
 void Clear(Node& content);
 
-/// A notice near the bottom, over everything online; the game below stays usable.
+/// A notice near the bottom, over everything online; the game below stays usable. It ends the one before, unless that
+/// has longer to stand.
 void Toast(std::string_view text, float seconds = 3.5f);
+/// The same with its lower edge at that share of the screen's height. Who destroys the node ends it early.
+Node& ToastAt(float bottom, std::string_view text, float seconds);
 bool AnyToast(); // does one stand there?
 /// Asks; closes on either button, Enter (yes, unless "no" is selected), Escape or B (no). With an action for "no" it
 /// closes on the buttons alone, and Enter presses the selected one. `yes` or `no` runs after that; neither when the
