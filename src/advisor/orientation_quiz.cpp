@@ -71,6 +71,17 @@ const Quiz* Find(const PartNode& node) {
 	return nullptr;
 }
 
+/// Ends the notice of a part that went on wrongly once it is off again, and that of a stripped one once it is on.
+class UntilRedone final : public Engine::Component {
+public:
+	std::string part;
+	bool isOn = false;
+	void OnFrame() override {
+		const SessionPtr session = WorkshopSession::Current();
+		if (!session || session->state->assembly->IsInstalled(part) != isOn) node().Destroy();
+	}
+};
+
 } // namespace
 
 std::string OrientationQuiz::Key(const PartNode& node) {
@@ -97,13 +108,17 @@ std::string OrientationQuiz::WhyWrong(const PartNode& node) {
 	return node.HasOrientation() ? "La regola è: " + node.orientationRule + "." : "Verso sbagliato.";
 }
 
-void OrientationQuiz::Tell(WorkshopSession& session, const PartNode& node, const std::string& result,
-						   bool orientationOk) {
-	if (orientationOk) return session.Message(result);
-	constexpr float ReadingS = 12;
-	const std::string explained = result + "  " + WhyWrong(node);
-	CloudUI::Toast(explained, ReadingS);
-	session.Message(explained);
+void OrientationQuiz::Tell(WorkshopSession& session, const PartNode& node, const std::string& name,
+						   const InstallResult& result, bool orientationOk) {
+	std::string text = name + ": " + result.message;
+	if (orientationOk && IsRight(result.torque)) return session.Message(text);
+	constexpr float ReadingS = 12, AboveAreas = 0.15f; // with them stands the button that it speaks of
+	if (!orientationOk) text += "  " + WhyWrong(node);
+	if (result.ok) text += std::string(text.ends_with('.') ? " " : ". ") + "Per rifarlo passa a SMONTA";
+	UntilRedone& notice = CloudUI::ToastAt(AboveAreas, text, ReadingS).Add<UntilRedone>();
+	notice.part = node.id;
+	notice.isOn = result.ok;
+	session.Message(text);
 }
 
 bool OrientationQuiz::Swap(const PartNode& node) {

@@ -4,6 +4,7 @@
 
 namespace Torvella::AllodolaSim {
 
+struct InstallResult;
 class WorkshopSession;
 
 /// Which way round a part goes: the master asks before it is mounted, for nodes with an orientation rule. A wrong
@@ -15,7 +16,7 @@ class WorkshopSession;
 ///     ...
 ///     const bool orientationOk = OrientationQuiz::Right(node, choice); // 0 = first button, 1 = second
 ///     ...
-///     OrientationQuiz::Tell(session, node, "Pistone: montato", orientationOk);
+///     OrientationQuiz::Tell(session, node, name, session.Install(node, 0, orientationOk), orientationOk);
 class OrientationQuiz {
 public:
 	static std::string Question(const PartNode& node);
@@ -23,8 +24,10 @@ public:
 	static bool Swap(const PartNode& node);
 	static bool Right(const PartNode& node, int choice);
 	static std::string WhyWrong(const PartNode& node);
-	/// What came of mounting it. What is wrong with a wrong answer is also shown on the screen: the log may be closed.
-	static void Tell(WorkshopSession& session, const PartNode& node, const std::string& result, bool orientationOk);
+	/// What came of mounting it. What went wrong is also shown on the screen: the log may be closed. `name` is what the
+	/// node was called before.
+	static void Tell(WorkshopSession& session, const PartNode& node, const std::string& name,
+					 const InstallResult& result, bool orientationOk);
 	static std::string Key(const PartNode& node); // of the question: several nodes may share one
 };
 

@@ -119,6 +119,30 @@ TEST_F(BenchTest, TheTorqueReachedDecides) {
 	}
 }
 
+TEST_F(BenchTest, ANutThatWentOnWronglyComesOffFirst) {
+	const std::string nut = "dado_testata_4";
+	for (const char* id : {"impianto_elettrico", "candela", "cuffia", "dado_testata_4"})
+		session->state->assembly->Remove(id); // the engine stays in the frame
+	game.Seconds(2);
+	for (const float heldToNm : {17.5f, 10.0f}) {
+		SCOPED_TRACE(heldToNm);
+		Press("Marcatore_Prendi");
+		Press("Marcatore_MontaQui");
+		Hold(heldToNm);
+		game.Seconds(0.5);
+		EXPECT_TRUE(game.Sees("Per rifarlo passa a SMONTA"));
+		game.Click("MontaSmonta");
+		game.Seconds(2);
+		ASSERT_EQ(bench.WorkTarget()->id, nut);
+		game.Hold("Marcatore_Chiave", 2);
+		EXPECT_FALSE(Installed(nut));
+		ASSERT_FALSE(bench.RemoveMode());
+		game.Seconds(1);
+	}
+	game.Click("MontaSmonta");
+	EXPECT_EQ(bench.WorkTarget()->id, "ruota_ant") << "whoever wants to go on taking apart can";
+}
+
 TEST_F(BenchTest, AStrippedThreadWantsItsSpare) {
 	StripDownTo("dado_testata_4");
 	Press("Marcatore_Prendi");
@@ -127,6 +151,8 @@ TEST_F(BenchTest, AStrippedThreadWantsItsSpare) {
 	game.Seconds(1);
 	EXPECT_FALSE(Installed("dado_testata_4"));
 	EXPECT_TRUE(game.Sees("PEZZI SPANATI: COMPRA I RICAMBI"));
+	EXPECT_TRUE(game.Sees("Hai spanato il dado M7 serrando troppo"));
+	EXPECT_FALSE(game.Sees("Per rifarlo passa a SMONTA")) << "it is not on";
 	EXPECT_FALSE(Shown("Marcatore_Prendi"));
 	game.Click("GARE");
 	game.Frames(1);

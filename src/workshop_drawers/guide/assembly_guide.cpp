@@ -69,7 +69,7 @@ void MasterMechanicHUD::InstallWithTorque(float nm) {
 	const bool orientationOk = !node->HasOrientation() || Right(*node, answer);
 	const std::string name = node->displayName; // mounting may rename the node
 	const InstallResult result = session->Install(*node, node->HasTorque() ? nm : 0, orientationOk);
-	Tell(*session, *node, name + ": " + result.message, orientationOk);
+	Tell(*session, *node, name, result, orientationOk);
 }
 
 void MasterMechanicHUD::RemoveLastInstalled() {

@@ -36,11 +36,11 @@ void EngineBenchDirect::HandleDevices() {
 		if (input.toolPrev) Choose(0);
 		if (input.toolNext) Choose(1);
 	} else if (input.toolPrev || input.toolNext) {
-		SetRemoveMode(!removeMode);
+		SwitchMode();
 	}
 	if (input.back) {
 		if (held.empty() && placed.empty())
-			SetRemoveMode(!removeMode);
+			SwitchMode();
 		else
 			CancelHand(true);
 	}

@@ -154,8 +154,10 @@ void EngineBenchDirect::InstallNode(const PartNode& node, float nm) {
 	const std::string name = node.displayName; // mounting may rename the node
 	const InstallResult result = session->Install(node, nm, orientationOk);
 	if (partialNode == node.id) partialNode.clear();
-	OrientationQuiz::Tell(*session, node, name + ": " + result.message, orientationOk);
+	OrientationQuiz::Tell(*session, node, name, result, orientationOk);
 	if (result.ok) {
+		hasMounted = true;
+		if (!orientationOk || !IsRight(result.torque)) screen.areaSlide->Set(true); // he is told of SMONTA
 		Rumble(0.2f, 0.4f, 0.06f);
 	} else {
 		PutBack(node.id);

@@ -1,6 +1,9 @@
 #include "workshop_scene/bench/engine_bench.h"
 
+#include <ranges>
+
 #include "engine/core/clock.h"
+#include "engine/core/text.h"
 #include "engine/render/graphics.h"
 #include "workshop_rules/economy/damage_economy.h"
 #include "workshop_rules/economy/engine_rack.h"
@@ -46,7 +49,7 @@ void EngineBenchDirect::WireButtons() {
 	press(screen.choiceA, [this] { Choose(0); });
 	press(screen.choiceB, [this] { Choose(1); });
 	press(screen.targetedBtn, [this] { StartTargeted(); });
-	press(screen.modeBtn, [this] { SetRemoveMode(!removeMode); });
+	press(screen.modeBtn, [this] { SwitchMode(); });
 	for (int i = 1; i < BenchAreas::Count; ++i)
 		press(screen.areaBtns[size_t(i)], [this, i] { SetArea(i == area ? BenchAreas::WholeEngine : i); });
 	press(screen.guideBtn, [] { MasterMechanicAdvisor::SetEnabled(!MasterMechanicAdvisor::Enabled()); });
@@ -211,6 +214,31 @@ void EngineBenchDirect::TurnUpright() {
 void EngineBenchDirect::Menus(bool show) {
 	if (ui) ui->ShowMenus(show);
 	screen.areaSlide->Set(show);
+}
+
+/// Those of the last parts that went on wrongly.
+static std::vector<std::string> JustSpoiled(const AssemblyProgress& assembly) {
+	constexpr int JustNow = 5; // parts: as many go on while the notice of the first one stands
+	std::vector<std::string> ids;
+	for (const InstalledPtr& record : assembly.installed | std::views::reverse | std::views::take(JustNow))
+		if (!record->orientationOk || !IsRight(record->torque)) ids.push_back(record->nodeId);
+	return ids;
+}
+
+/// By the player's hand. What has just gone on wrongly comes off first; then he mounts again.
+void EngineBenchDirect::SwitchMode() {
+	const SessionPtr session = WorkshopSession::Current();
+	std::vector<std::string> wrong;
+	if (!removeMode && hasMounted) wrong = JustSpoiled(*session->state->assembly);
+	if (!wrong.empty() && !SessionAtRest()) return;
+	hasMounted = false;
+	if (!wrong.empty()) {
+		CancelHand(false);
+		const NodePtr last = session->blueprint->Find(wrong.front());
+		const std::string label = wrong.size() == 1 && last ? Lower(last->displayName) : "pezzi da rifare";
+		if (session->StartReplacement(label, wrong, "") == 0) return; // nothing to unscrew: it is off
+	}
+	SetRemoveMode(!removeMode);
 }
 
 void EngineBenchDirect::SetRemoveMode(bool on) {

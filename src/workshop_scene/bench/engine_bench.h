@@ -63,6 +63,7 @@ private:
 
 	// Switching (engine_bench.cpp).
 	void SetActive(bool on);
+	void SwitchMode();
 	void Menus(bool show);
 	void ShowArea();
 	void MakeRoom() const;
@@ -146,6 +147,7 @@ private:
 	std::string targetedFor; // offered for a dismantling of its own
 	std::string lastTargetKey;
 	bool wasReplacement = false;
+	bool hasMounted = true; // since he was last in SMONTA; also on an earlier day
 
 	Engine::Vec2 cursor{0}; // pixels
 	bool cursorShown = false;
