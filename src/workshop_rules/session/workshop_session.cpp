@@ -62,7 +62,7 @@ SessionPtr WorkshopSession::Open() {
 			MaestroAdviceCenter::Post("Ho rimesso nell'Inventario: " + Engine::Join(freed, ", ") +
 										  ". Non erano montati, ora puoi rimontarli o venderli.",
 									  "Inventario", nullptr);
-		if (session->state->assembly->IsInstalled("cilindro")) // else a whole engine may still want machining
+		if (session->state->assembly->IsInstalled("cilindro")) // one from a challenge may have gone on without
 			EngineRack::MachineForParts(*session->save, *session->vehicle, *session->state);
 	}
 	if (!AllodolaBuildFactory::Installed(*session->save, session->vehicle.get(), "Carburetor")) {
