@@ -11,6 +11,7 @@
 #include "engine/core/scenes.h"
 #include "engine/core/text.h"
 #include "engine/ui/layout.h"
+#include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "ui_input/kits/hub_style.h"
 #include "ui_input/kits/sprite_shapes.h"
@@ -156,7 +157,11 @@ void AdviceCenter::BuildBulb() {
 
 	icon = &AllodolaUI::Panel(node(), "IconaConsiglioMaestro", {}, {0.05f, 0.05f, 0.06f, 0.72f});
 	icon->SetSprite(disc);
-	icon->node().Add<Button>().clicked.Add([this] { IsOpen() ? Close() : Open(int(history.size()) - 1); });
+	icon->node().Add<Button>().clicked.Add([this] {
+		if (IsOpen()) return Close();
+		Open(int(history.size()) - 1);
+		PadUI::SelectFirstIn(&panel->node());
+	});
 	halo = &AllodolaUI::Panel(icon->node(), "Alone", {-0.18f, -0.18f, 1.18f, 1.18f}, Halo);
 	halo->SetSprite(glow);
 	bulb = &AllodolaUI::Panel(icon->node(), "Lampadina", {0.18f, 0.12f, 0.82f, 0.88f}, BulbOff);
@@ -176,6 +181,7 @@ Button& AdviceCenter::AddButton(Part part, std::string_view name, std::string_vi
 void AdviceCenter::BuildPanel() {
 	panel = &AllodolaUI::Card(node(), "RiquadroConsiglio", {}, {0.06f, 0.055f, 0.045f, 0.95f});
 	Node& root = panel->node();
+	root.Add<Layer>().takes = Layer::Back;
 	AllodolaUI::Panel(root, "BordoOro", {0, 0.015f, 0.008f, 0.985f}, HubStyle::Gold).catchesPointer = false;
 	parts[Title] = &AllodolaUI::Label(root, "Titolo", "IL MAESTRO MECCANICO", TitleSize, {}, TextAnchor::MiddleLeft,
 									  FontStyle::Bold)

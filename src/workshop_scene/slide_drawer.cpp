@@ -1,6 +1,7 @@
 #include "workshop_scene/slide_drawer.h"
 
 #include "engine/core/clock.h"
+#include "ui_input/input/layer.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -29,6 +30,7 @@ SlideDrawer& SlideDrawer::Add(Node& panel, Vec2 hiddenOffset, bool disableWhenHi
 
 void SlideDrawer::Set(bool on, bool instant) {
 	open = on;
+	if (auto* layer = node().Get<Layer>()) layer->SetEnabled(on); // what slides away lets go of the pad
 	if (on && !node().ActiveSelf()) {
 		t = instant ? 1 : 0;
 		node().SetActive(true);

@@ -2,6 +2,7 @@
 
 #include "data/online/cloud_session.h"
 #include "ui_input/adaptation/responsive_scaler.h"
+#include "ui_input/input/layer.h"
 #include "workshop_scene/orbit_area.h"
 
 namespace Torvella::AllodolaSim {
@@ -171,6 +172,8 @@ void BuildRaceMenu(Node& screen, WorkshopCanvas& canvas) {
 		canvas.races.push_back({race.raceId, Button(menu, race.name, label, area, 18)});
 		if (race.name == "Drag400") canvas.firstRaceBtn = canvas.races.back().button;
 	}
+	canvas.firstRaceBtn->node().SetSiblingIndex(1); // there a pad begins
+	menu.Add<Layer>().takes = Layer::Pad;
 	canvas.lastResultText = Label(menu, "UltimaGara", "", 19, {0.04f, 0.12f, 0.96f, 0.21f});
 	canvas.raceCloseBtn = Button(menu, "Chiudi", "Chiudi", {0.7f, 0.02f, 0.96f, 0.11f}, 21);
 	canvas.damperText = Label(menu, "Ammortizzatore", "", 18, {0.04f, 0.02f, 0.5f, 0.11f});

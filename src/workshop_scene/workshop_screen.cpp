@@ -192,8 +192,6 @@ void WorkshopUIManager::FocusPad() {
 	const Component* drawer = DrawerOpen() ? canvas.drawers[activeTab].Get() : nullptr;
 	PadUI::FocusRoot = drawer ? &drawer->node() : nullptr;
 	focusDelay = DrawerOpen() ? 3 : 0;
-	const bool pad = CrossPlatformInputAndUIAdapter::I().Scheme == InputScheme::Gamepad;
-	if (DrawerOpen() && pad) padLayer->benchMode = false; // whatever has led here
 	if (!DrawerOpen()) PadUI::Select(FirstMenuButton());
 }
 

@@ -170,21 +170,44 @@ TEST_F(GamepadFocusTest, TheMastersBulbAloneIsNoTopBar) {
 	EXPECT_EQ(Selected(), "");
 }
 
-class MenuOnTop final : public Component {
-public:
-	void OnFrame() override { Focus::StayIn(node()); }
-};
-
-TEST_F(GamepadFocusTest, AMenuOverOtherButtonsKeepsThePadWhereItWas) {
-	AddMany({"Dietro"}, nullptr, 0.1f);
+TEST_F(GamepadFocusTest, APanelTakesThePadWhileItWalksButtonsAndGivesItBack) {
+	PadUI::Select(AddMany({"Dietro"}, nullptr, 0.1f)[0]);
 	Node& menu = AllodolaUI::Panel(*screen, "Menu", {0.2f, 0.3f, 0.8f, 0.8f}, {0, 0, 0}).node();
-	AddMany({"Gara", "Officina"}, &menu, 0.5f);
-	menu.Add<MenuOnTop>();
+	AddMany({"Gara", "Chiudi"}, &menu, 0.5f);
+	menu.Add<Layer>().takes = Layer::Pad;
 	game.Frames(1);
 	for (const char* button : {"dpad/right", "dpad/down", "dpad/down"}) game.Pad(button);
-	EXPECT_EQ(Selected(), "Officina");
+	EXPECT_EQ(Selected(), "Chiudi");
+	EXPECT_TRUE(Focus::TopBarShoulders());
+	EXPECT_FALSE(Focus::DialogActive());
+	game.Key("escape"); // is the screen's
+	EXPECT_THAT(clicked, testing::IsEmpty());
+
+	UiEvents::SetNavigation(false); // the pad works elsewhere
 	PressNow("buttonEast");
 	EXPECT_TRUE(Pad::Pressed("B"));
+	UiEvents::SetNavigation(true);
+	game.Frames(2);
+	PressNow("buttonEast");
+	EXPECT_FALSE(Pad::Pressed("B"));
+	EXPECT_THAT(clicked, testing::ElementsAre("Chiudi"));
+	menu.SetActive(false);
+	EXPECT_EQ(Selected(), "Dietro");
+}
+
+TEST_F(GamepadFocusTest, NoticesTakeBackOnlyWhileTheSelectionIsInThem) {
+	Button& behind = *AddMany({"Dietro"}, nullptr, 0.1f)[0];
+	Node& notices = AllodolaUI::Panel(*screen, "Avvisi", {0.2f, 0.3f, 0.8f, 0.8f}, {0, 0, 0}).node();
+	Button& close = *AddMany({"Chiudi"}, &notices, 0.5f)[0];
+	notices.Add<Layer>().takes = Layer::Back;
+	for (Button* selected : {&behind, &close}) {
+		PadUI::Select(selected);
+		game.Frames(2);
+		PressNow("buttonEast");
+		EXPECT_EQ(Pad::Pressed("B"), selected == &behind);
+		EXPECT_EQ(clicked.size(), selected == &behind ? 0u : 1u);
+		game.Frames(2);
+	}
 }
 
 TEST_F(GamepadFocusTest, AListIsWalkedRowByRowAndFollows) {

@@ -232,9 +232,21 @@ TEST_F(EveryHand, APadWorksInWhateverOpens) {
 	EXPECT_FALSE(Node::FindActive("DettaglioMaestro"));
 	press({"buttonWest"});
 	EXPECT_TRUE(EngineBenchDirect::Instance()->RemoveMode()) << "the engine has the pad back";
+	press({"select", "buttonEast", "buttonWest"});
+	EXPECT_FALSE(EngineBenchDirect::Instance()->RemoveMode()) << "from the race menu, too";
 
 	screen.ShowTab(WorkshopTab::Dyno); // as from the hub
 	game.Seconds(0.5);
+	press({"buttonNorth", "start", "select", "buttonEast"});
+	EXPECT_TRUE(in("DettaglioMaestro")) << "not behind it";
+	press({"buttonEast"});
+	while (Selected()->name != "IconaConsiglioMaestro") press({"rightShoulder"});
+	press({"buttonSouth"});
+	EXPECT_TRUE(in("RiquadroConsiglio"));
+	press({"buttonEast"});
+	EXPECT_FALSE(Node::FindActive("RiquadroConsiglio"));
+	EXPECT_EQ(screen.ActiveTab(), WorkshopTab::Dyno);
+	press({"dpad/down"});
 	for (const std::string setting : {"Getto", "Anticipo"}) { // along the row, past its figure
 		WalkTo(setting + "Giu");
 		press({"dpad/right"});
@@ -260,11 +272,14 @@ TEST_F(EveryHand, APadWorksInWhateverOpens) {
 
 TEST_F(EveryHand, PadAloneAtWork) {
 	game.Pad("buttonNorth");
-	DoTheWork([this](std::string_view name) { PressByPad(name); },
-			  [this](std::string_view name, double seconds) {
-				  WalkTo(name);
-				  game.HoldPad("buttonSouth", seconds);
-			  });
+	const auto press = [this](std::string_view name) {
+		if (name == "MostraDettaglio") game.Pad("buttonNorth"); // at the bench the engine has the pad
+		PressByPad(name);
+	};
+	DoTheWork(press, [this](std::string_view name, double seconds) {
+		WalkTo(name);
+		game.HoldPad("buttonSouth", seconds);
+	});
 }
 
 TEST_F(EveryHand, TouchAloneAtWork) {

@@ -12,7 +12,6 @@
 #include "hub/showroom/parked_vehicles.h"
 #include "online/wallet/cloud_wallet.h"
 #include "simulation/engine/build_factory.h"
-#include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "visuals/scooter/vehicle_visual.h"
 #include "workshop_rules/economy/listing_sheet.h"
@@ -91,8 +90,6 @@ void Collection::Build() {
 	Btn(screen, "Chiudi", "✕", {0.9f, 0.925f, 0.98f, 0.98f}, CloudUI::Grey, 30, [this] { node().Destroy(); });
 	status = Txt(screen, "Stato", "", 18, {0.03f, 0.01f, 0.97f, 0.07f});
 	Refresh();
-	PadUI::FocusRoot = list;
-	PadUI::SelectFirstIn(list.Get());
 }
 
 void Collection::Refresh() {

@@ -9,7 +9,6 @@
 #include "hub/overlays/sale.h"
 #include "online/cloud/garage_cloud_sync.h"
 #include "simulation/engine/build_factory.h"
-#include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "workshop_rules/economy/titles.h"
 
@@ -78,8 +77,6 @@ void Rack::Build() {
 		.SetColour(AllodolaUI::DimText);
 	Refresh();
 	traded = Subscription(Cloud::GarageCloudSync::OnInventoryChanged, [this] { Refresh(); });
-	PadUI::FocusRoot = node();
-	PadUI::SelectFirstIn(&node());
 }
 
 void Rack::Refresh() {

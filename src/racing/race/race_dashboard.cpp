@@ -2,6 +2,7 @@
 
 #include "engine/core/clock.h"
 #include "racing/ride/rider_assists.h"
+#include "ui_input/input/layer.h"
 #include "ui_input/input/touch_controls.h"
 #include "ui_input/kits/gauge.h"
 #include "ui_input/kits/prompt_bars.h"
@@ -219,6 +220,9 @@ void RaceDashboardUI::BuildResults(Node& root) {
 	resultsWorkshopBtn = AllodolaUI::Button(panel, "OfficinaRisultati", "Torna in officina",
 											{0.55f, 0.04f, 0.95f, 0.17f}, AllodolaUI::BigButton);
 	resultsPanel = panel;
+	Layer& layer = panel.Add<Layer>();
+	layer.takes = Layer::Pad;
+	layer.ways = {"OfficinaRisultati"};
 	panel.SetActive(false);
 }
 

@@ -252,7 +252,6 @@ void StreetRaceManager::OnFrame() {
 		hud->SetCompact(player.dyn->gear, player.diag->thermal.chtC, player.ride.stressThermal > 0.6f);
 	}
 	ShowAdvice();
-	if (hud->resultsPanel->ActiveSelf()) SmartGamepadFocusManager::StayIn(*hud->resultsPanel);
 	// The pad's button that confirms a selection is also the throttle.
 	if (state != State::Finished && !SetupOpen() && CrossPlatformInputAndUIAdapter::I().Scheme == InputScheme::Gamepad)
 		PadUI::ClearSelection();

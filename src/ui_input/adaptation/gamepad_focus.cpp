@@ -71,8 +71,13 @@ void Manager::Update() {
 	if (!std::exchange(hadPad, true)) lastSel = nullptr; // for its ring
 	LeaveField();
 	UpdateDialog();
-	topBarShoulders = false;
-	if (UiEvents::NavigationOn() && !DialogActive()) {
+	const bool walks = UiEvents::NavigationOn() && !DialogActive();
+	const Layer* panel = walks ? Layer::Top(Layer::Pad) : nullptr;
+	topBarShoulders = panel || Layer::Top();
+	if (panel) {
+		StayIn(panel->node());
+		Snapshot();
+	} else if (walks) {
 		if (Clock::UnscaledTime() - sceneT > QuietAfterSceneS)
 			DetectChoices();
 		else

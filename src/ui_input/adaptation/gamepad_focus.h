@@ -20,8 +20,6 @@ public:
 	/// Gives the pad to a part of the screen until it is gone, or (unless `sticky`) until A or B is pressed.
 	static void FocusChoice(Node* box, bool sticky);
 	static void ReleaseChoice();
-	/// Every frame, for a menu that lies over other buttons of its screen: the pad stays on its own ones. B is free.
-	static void StayIn(Node& box);
 	static bool DialogActive() { return dialogActive || Layer::Top(); }
 	/// B belongs to such a part: it is shown, or B has let go of it in this frame. `Pad` and `Bench` heed it.
 	static bool BackTaken();
@@ -40,6 +38,7 @@ public:
 
 private:
 	using Selectable = Engine::Selectable;
+	static void StayIn(Node& box);
 	void Update(); // before the canvases react to the frame's input
 	void NoteScene();
 	void LeaveField();

@@ -11,11 +11,11 @@ using namespace Engine;
 
 static std::vector<Layer*> active; // in the order in which they were opened
 
-Layer* Layer::Top() {
+Layer* Layer::Top(Takes what) {
 	const auto order = [](const Layer* layer) { return layer->node().Get<UiTransform>()->GetCanvas()->order; };
 	Layer* top = nullptr;
 	for (Layer* layer : active)
-		if (!top || order(layer) >= order(top)) top = layer;
+		if (layer->takes >= what && (!top || order(layer) >= order(top))) top = layer;
 	return top;
 }
 
@@ -37,11 +37,18 @@ void Layer::OnDisable() {
 		if (confirm && confirm->Pressed()) confirm->Ignore(); // it has pressed the button that closed this
 }
 
+bool Layer::HasBack() const {
+	if (const Layer* top = Top()) return top == this;
+	const Node* selected = UiEvents::Selected();
+	return UiEvents::NavigationOn() && selected && selected->Active() && selected->IsBelow(node());
+}
+
 void Layer::LeaveByBack() {
-	if (!IsTop() || UiEvents::Typing()) return; // they end that first
+	if (!HasBack() || UiEvents::Typing()) return; // they end that first
 	Input::Device* pad = Input::Gamepad();
+	Input::Control* escape = takes == Keys ? Input::Keyboard().Find("escape") : nullptr;
 	bool leaves = false;
-	for (Input::Control* back : {Input::Keyboard().Find("escape"), pad ? pad->Find("buttonEast") : nullptr}) {
+	for (Input::Control* back : {escape, pad ? pad->Find("buttonEast") : nullptr}) {
 		if (!back || !back->Pressed()) continue;
 		back->Ignore();
 		leaves = true;

@@ -4,6 +4,7 @@
 #include "engine/core/clock.h"
 #include "engine/core/text.h"
 #include "simulation/running/engine_diagnostics.h"
+#include "ui_input/input/layer.h"
 #include "workshop_drawers/caption_fit.h"
 #include "workshop_drawers/guide/assembly_guide.h"
 #include "workshop_drawers/guide/diagnosis_viewer.h"
@@ -31,6 +32,7 @@ static void Colours(const Button& button, Colour colour) { button.node().Get<Ima
 SlideDrawer& GuideWindow::Build(MasterMechanicHUD& guide) {
 	constexpr Area At{0.72f, 0.055f, 0.995f, 0.93f};
 	Node& panel = AllodolaUI::Card(guide.node(), "DettaglioMaestro", At, AllodolaUI::PanelBg).node();
+	panel.Add<Layer>().takes = Layer::Pad;
 	GuideWindow& window = panel.Add<GuideWindow>();
 	window.guide = &guide;
 	window.reports = &DiagnosisViewer::Build(guide.node());

@@ -38,14 +38,20 @@ void WorkshopBenchController::OnEnable() {
 }
 
 void WorkshopBenchController::OnDisable() {
+	seen = {}; // back from the lift it decides anew
 	if (prompts) prompts->node().SetActive(false);
+}
+
+void WorkshopBenchController::GivePad(bool toBench) {
+	if (benchMode == toBench) return;
+	benchMode = toBench;
+	own->CancelTightening();
+	if (toBench) PadUI::ClearSelection();
 }
 
 void WorkshopBenchController::SetBenchMode(bool on) {
 	if (benchMode == on) return;
-	benchMode = on;
-	own->CancelTightening();
-	if (on) PadUI::ClearSelection();
+	GivePad(on);
 	if (const SessionPtr session = WorkshopSession::Current())
 		session->Message(on ? "Banco: stick sinistro per agganciare i pezzi"
 							: "Menu: croce o stick per spostarti, A per confermare");
@@ -58,23 +64,12 @@ void WorkshopBenchController::OnFrame() {
 	const BenchInput input = adapter.Bench();
 	const bool pad = adapter.Scheme == InputScheme::Gamepad;
 
-	if (input.modeToggle) pad ? SetBenchMode(!benchMode) : ui->ShowMenus(!ui->MenusShown());
-	const auto select = [&](Selectable* first) { // else A would press what is selected in the drawer below
-		if (pad && !benchMode && !SmartGamepadFocusManager::DialogActive()) PadUI::Select(first);
-	};
-	if (input.guide && ui->ActiveTab() != WorkshopTab::Shop) hud->ToggleGuide(); // there it stays closed
-	const bool menus = ui->DrawerOpen() || ui->RaceMenuOpen();
-	if (!std::exchange(hadPad, pad) && pad && menus) SetBenchMode(false); // opened with the mouse
-	if (const bool open = pad && hud->DetailOpen(); std::exchange(guideOpen, open) != open && pad) {
-		if (!menus) SetBenchMode(!open); // it lies over the engine
-		if (open) select(PadUI::FirstIn(hud->node().Find("DettaglioMaestro")));
-	}
-	if (input.races) {
-		ui->ToggleRaceMenu();
-		if (pad && ui->RaceMenuOpen()) SetBenchMode(false);
-		if (ui->RaceMenuOpen()) select(ui->FirstMenuButton());
-	}
-	if (!pad) SetBenchMode(true); // only a pad needs its sticks for the buttons
+	const bool hidden = ui->ActiveTab() == WorkshopTab::Shop || (pad && ui->RaceMenuOpen()); // below them
+	if (input.guide && !hidden) hud->ToggleGuide();
+	if (input.races) ui->ToggleRaceMenu();
+	FollowPages(pad);
+	if (input.modeToggle && !pad) ui->ShowMenus(!ui->MenusShown());
+	if (input.modeToggle && pad && ui->BenchVisible()) SetBenchMode(!benchMode);
 
 	const bool dialog = SmartGamepadFocusManager::DialogActive();
 	UiEvents::SetNavigation(!(pad && benchMode) || dialog);
@@ -87,16 +82,19 @@ void WorkshopBenchController::OnFrame() {
 		own->Work(input, adapter.Scheme);
 }
 
+/// The pad goes to what has been opened, else to the engine. Only a pad needs its sticks for the buttons.
+void WorkshopBenchController::FollowPages(bool pad) {
+	const Seen now{pad, ui->ActiveTab(), ui->RaceMenuOpen(), ui->canvas.hud->DetailOpen()};
+	if (std::exchange(seen, now) != now) GivePad(!pad || !(ui->DrawerOpen() || now.raceMenu || now.guide));
+}
+
 void WorkshopBenchController::WalkMenus(const BenchInput& input) {
 	const bool shopTakesIt = ui->ActiveTab() == WorkshopTab::Shop && ShopTakesBack();
-	if (input.back && ui->RaceMenuOpen())
-		ui->ToggleRaceMenu();
-	else if (input.back && ui->DrawerOpen() && !shopTakesIt)
+	if (input.back && ui->DrawerOpen() && !shopTakesIt && !Layer::Top(Layer::Pad)) {
 		ui->ShowTab(WorkshopTab::Bench);
-	else if (input.back)
-		ui->canvas.hud->SetDetail(false);
+		seen.tab = WorkshopTab::Bench; // he stays in the bar above
+	}
 	PadUI::Tick(ui->FirstMenuButton());
-	if (ui->RaceMenuOpen()) SmartGamepadFocusManager::StayIn(*ui->canvas.raceMenu);
 	const Node* selected = UiEvents::Selected();
 	if (ui->canvas.topSlide && selected && selected->IsBelow(ui->canvas.topSlide->node()))
 		ui->ShowMenus(true); // the bar gives way at the bench, but what A would press must be seen

@@ -3,6 +3,7 @@
 #include "data/rules/blueprint.h"
 #include "ui_input/input/input_adapter.h"
 #include "ui_input/kits/prompt_bars.h"
+#include "workshop_scene/workshop_canvas.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -16,8 +17,8 @@ public:
 	/// Adds it to the workshop's screen, with the bar "BarraComandi".
 	static WorkshopBenchController& Build(WorkshopUIManager& screen);
 
-	bool benchMode = true; // false = the pad walks the menus
-	void SetBenchMode(bool on);
+	bool benchMode = true;          // false = the pad walks the menus
+	void SetBenchMode(bool on);     // as its button does it: the player is told
 	void TapAt(Engine::Vec2 pixel); // a tap on the workshop, where no engine bench exists
 
 	/// Set by the shop: it shows something that the pad's back button leaves first.
@@ -31,13 +32,19 @@ public:
 	~WorkshopBenchController() override;
 
 private:
+	void FollowPages(bool pad);
+	void GivePad(bool toBench);
 	void WalkMenus(const BenchInput& input);
 
 	Engine::Handle<WorkshopUIManager> ui;
 	Engine::Handle<ButtonPromptBar> prompts;
 	std::unique_ptr<AnchorBench> own;
-	bool hadPad = false;    // in the last frame
-	bool guideOpen = false; // the master's page, as a pad has last seen it
+	struct Seen {
+		bool pad = false; // is what the player has in hand
+		int tab = WorkshopTab::None;
+		bool raceMenu = false, guide = false; // are open
+		bool operator==(const Seen&) const = default;
+	} seen; // in the last frame
 };
 
 } // namespace Torvella::AllodolaSim
