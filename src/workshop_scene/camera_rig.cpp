@@ -71,7 +71,7 @@ void WorkshopCameraRig::Orbit(Vec2 pixels) {
 void WorkshopCameraRig::Zoom(float pixels) { SetDistance(distance * std::exp(-0.004f * pixels)); }
 
 void WorkshopCameraRig::ReadKeys() {
-	if (!stationKeys) return;
+	if (!stationKeys || Layer::Top()) return;
 	for (int key = StationCount; key >= 1; --key)
 		if (Input::KeyPressed(std::to_string(key))) return Select(key - 1);
 }

@@ -192,10 +192,13 @@ TEST_F(EveryHand, BackClosesWhatLiesOverADrawerAndNothingElse) {
 		{"SelezionaMonta", [&] { AdaptationPlanUI::Show(cylinder, nullptr); }},
 		{"RisolviMaestro", [&] { reports.OpenReports(); }},
 	};
+	const int station = screen.rig->station;
 	for (const bool pad : {false, true})
 		for (const auto& [button, open] : sheets) {
 			open();
 			game.Frames(2);
+			pad ? game.Pad("rightShoulder") : game.Key("5");
+			EXPECT_EQ(screen.rig->station, station) << "the camera moves behind " << button;
 			pad ? game.Pad("select") : game.Key("g");
 			EXPECT_FALSE(screen.RaceMenuOpen()) << "behind " << button;
 			EXPECT_TRUE(Node::FindActive(button)) << button;
