@@ -133,6 +133,8 @@ TEST_F(RaceScene, WaitsForThePlayerWhilePreparing) {
 	EXPECT_EQ(player->dyn->positionM, 0);
 	for (const auto& rider : Rider::Race().riders) EXPECT_LT(rider->dyn->rpm, 2500) << rider->riderName;
 	EXPECT_EQ(Rider::Race().state, StreetRaceManager::State::Countdown);
+	for (const char* mode : {"ModoFrizione", "ModoSterzo"}) // the pad gets there
+		EXPECT_TRUE(Engine::UiEvents::Hit(game.Where(mode))->IsBelow(*Engine::Node::FindActive(mode))) << mode;
 
 	game.Pad("leftShoulder"); // taken up only now
 	game.Pad("buttonSouth");

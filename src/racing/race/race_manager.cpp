@@ -49,6 +49,9 @@ void StreetRaceManager::OnStart() {
 	MaestroAdviceCenter::EnsureVisible();
 	if (PreparesScooter() && !TestDrive::TestAutopilot)
 		setupPanel = SetupPanel::OpenSetupPanel(hud->node(), *Player(), *race);
+	const int last = int(hud->node().Children().size());
+	for (const auto& mode : {hud->clutchModeBtn, hud->steerModeBtn, hud->gearModeBtn})
+		mode->node().SetSiblingIndex(last); // above that panel, whose corner is free for them
 	ReportBrokenEngine();
 }
 
