@@ -111,6 +111,10 @@ TEST_F(PortingPlay, GrindsPortsForMorePower) {
 	game.Seconds(2);
 	EXPECT_FALSE(Bench().dremel.ruined) << "the burr was left on the new metal";
 	const float roof = Exhaust().roof, chord = Exhaust().chord;
+	game.Tap("IconaConsiglioMaestro");
+	game.Pad("dpad/up"); // back onto it, to close the notices
+	game.Pad("buttonSouth");
+	EXPECT_FALSE(MaestroAdviceCenter::PanelOpen());
 	game.PadMenu("Termina e salva");
 	EXPECT_TRUE(MaestroAdviceCenter::Latest().starts_with("Lavorazione salvata: resa "))
 		<< MaestroAdviceCenter::Latest();

@@ -15,6 +15,7 @@
 #include "engine/render/light.h"
 #include "online/updates/update_checker.h"
 #include "simulation/engine/build_factory.h"
+#include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/adaptation/quality_manager.h"
 #include "ui_input/input/pad.h"
 #include "ui_input/input/pad_nav.h"
@@ -24,7 +25,7 @@
 namespace Torvella {
 
 using namespace Engine;
-using AllodolaSim::SceneTransitionManager;
+using AllodolaSim::Layer, AllodolaSim::SceneTransitionManager;
 
 GameApp::GameApp() = default;
 GameApp::~GameApp() = default;
@@ -97,6 +98,7 @@ void GameApp::SetUpScene() {
 
 void GameApp::OnFrame() {
 	if (SceneTransitionManager::Busy()) return;
+	if (!Layer::Top(Layer::Back)) AllodolaSim::PadUI::ClearSelection(); // the master's bulb would keep the pad
 	const ScreenRow& row = ScreenTable()[size_t(scr)];
 	if (row.menu)
 		PadNav::Frame(!Current() || !Current()->NeedsStick());
