@@ -323,9 +323,10 @@ TEST_F(GamepadFocusTest, TickKeepsSomethingSelectedThatCanBeSeen) {
 	EXPECT_EQ(Selected(), "Primo");
 
 	Node& cover = CloudUI::Overlay("Sopra", 520); // now the first ones lie beneath
-	AddMany({"In alto"}, &cover, 0.4f);
+	Node& first = AddMany({"In alto", "Accanto"}, &cover, 0.4f)[0]->node();
+	first.SetActive(false), first.SetActive(true); // the latest, and yet the first
 	PadUI::ClearSelection();
-	game.Frames(1);
 	PadUI::Tick(buttons[0]);
+	game.Frames(1);
 	EXPECT_EQ(Selected(), "In alto");
 }

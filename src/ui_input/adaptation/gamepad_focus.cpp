@@ -417,6 +417,7 @@ bool PadUI::Tick(Selectable* preferred) {
 	const bool appeared = !std::exchange(wasConnected, Pad::Connected()) && wasConnected;
 	if (!wasConnected) return false;
 	if (const Node* selected = UiEvents::Selected(); selected && selected->Active()) return appeared;
+	if (Layer::Top(Layer::Pad)) return appeared; // it has its own first one
 	Selectable* next = FirstIn(FocusRoot.Get());
 	if (next && next->Covered()) next = nullptr;
 	if (!next && preferred && preferred->Running() && preferred->Interactable() && !preferred->Covered())
