@@ -45,8 +45,8 @@ protected:
 		const RacePtr race = Rider::Race().race;
 		const int prize = place < int(race->prizes.size()) ? race->prizes[size_t(place)] : 0;
 		EXPECT_EQ(game.Sees("Premio: " + std::to_string(prize) + " €"), prize > 0);
-		game.Seconds(1);
-		Press("OfficinaRisultati");
+		game.Seconds(1.1); // until the results take a press
+		GetParam() == Hand::Pad ? game.Pad("buttonEast") : Press("OfficinaRisultati");
 		ASSERT_TRUE(game.Arrives(WorkshopSaveSystem::WorkshopScene));
 		EXPECT_THAT(WorkshopSaveSystem::Sim()->lastRaceResult,
 					StartsWith(race->name + ": " + std::to_string(place + 1) + "° posto"));

@@ -396,7 +396,6 @@ Routine StreetRaceManager::OfferWaysOn() {
 						 !FrameAlignmentJigSystem::MustStraighten(*playerState->chassis, *main);
 	hud->retryBtn->SetInteractable(canRace);
 	hud->resultsWorkshopBtn->SetInteractable(true);
-	PadUI::Select(canRace ? hud->retryBtn.Get() : hud->resultsWorkshopBtn.Get());
 }
 
 /// Whatever way he leaves by. Who has crossed the line keeps what he has won, whether he waits for the results or not;

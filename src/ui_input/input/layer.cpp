@@ -37,14 +37,11 @@ void Layer::OnDisable() {
 		if (confirm && confirm->Pressed()) confirm->Ignore(); // it has pressed the button that closed this
 }
 
-bool Layer::HasBack() const {
-	if (const Layer* top = Top()) return top == this;
-	const Node* selected = UiEvents::Selected();
-	return UiEvents::NavigationOn() && selected && selected->Active() && selected->IsBelow(node());
-}
-
 void Layer::LeaveByBack() {
-	if (!HasBack() || UiEvents::Typing()) return; // they end that first
+	const Layer* top = Top();
+	const Node* selected = UiEvents::NavigationOn() ? UiEvents::Selected() : nullptr;
+	const bool leads = top ? top == this : selected && selected->IsBelow(node());
+	if (!leads || UiEvents::Typing()) return; // they end that first
 	Input::Device* pad = Input::Gamepad();
 	Input::Control* escape = takes == Keys ? Input::Keyboard().Find("escape") : nullptr;
 	bool leaves = false;

@@ -29,7 +29,6 @@ public:
 	void OnDisable() override;
 
 private:
-	bool HasBack() const;
 	void LeaveByBack();
 
 	Engine::Subscription update;

@@ -40,9 +40,9 @@ private:
 	Engine::Handle<ButtonPromptBar> prompts;
 	std::unique_ptr<AnchorBench> own;
 	struct Seen {
-		bool pad = false; // is what the player has in hand
+		bool pad = false; // in hand
 		int tab = WorkshopTab::None;
-		bool raceMenu = false, guide = false; // are open
+		bool raceMenu = false, guide = false; // open
 		bool operator==(const Seen&) const = default;
 	} seen; // in the last frame
 };
