@@ -46,7 +46,15 @@ protected:
 		const int prize = place < int(race->prizes.size()) ? race->prizes[size_t(place)] : 0;
 		EXPECT_EQ(game.Sees("Premio: " + std::to_string(prize) + " €"), prize > 0);
 		game.Seconds(1.1); // until the results take a press
-		GetParam() == Hand::Pad ? game.Pad("buttonEast") : Press("OfficinaRisultati");
+		if (GetParam() == Hand::Pad) {
+			const auto& scooter = *Rider::Race().Player()->dyn;
+			game.Pad("buttonEast"); // on the road it shifts down
+			ASSERT_TRUE(game.Wait([&] { return scooter.speedMs < 1; }));
+			game.Frames(2);
+			game.Pad("buttonEast");
+		} else {
+			Press("OfficinaRisultati");
+		}
 		ASSERT_TRUE(game.Arrives(WorkshopSaveSystem::WorkshopScene));
 		EXPECT_THAT(WorkshopSaveSystem::Sim()->lastRaceResult,
 					StartsWith(race->name + ": " + std::to_string(place + 1) + "° posto"));

@@ -220,9 +220,7 @@ void RaceDashboardUI::BuildResults(Node& root) {
 	resultsWorkshopBtn = AllodolaUI::Button(panel, "OfficinaRisultati", "Torna in officina",
 											{0.55f, 0.04f, 0.95f, 0.17f}, AllodolaUI::BigButton);
 	resultsPanel = panel;
-	Layer& layer = panel.Add<Layer>();
-	layer.takes = Layer::Pad;
-	layer.ways = {"OfficinaRisultati"};
+	panel.Add<Layer>().takes = Layer::Pad;
 	panel.SetActive(false);
 }
 

@@ -396,6 +396,8 @@ Routine StreetRaceManager::OfferWaysOn() {
 						 !FrameAlignmentJigSystem::MustStraighten(*playerState->chassis, *main);
 	hud->retryBtn->SetInteractable(canRace);
 	hud->resultsWorkshopBtn->SetInteractable(true);
+	while (Player()->dyn->speedMs > 1) co_await NextFrame(); // until then he may be shifting down by B
+	hud->resultsPanel->Get<Layer>()->ways = {"OfficinaRisultati"};
 }
 
 /// Whatever way he leaves by. Who has crossed the line keeps what he has won, whether he waits for the results or not;
