@@ -110,6 +110,11 @@ TEST_F(SaveStoreTest, WhenBothAreBrokenAnHourlyCopyOpens) {
 	spoil();
 	Files::WriteWhole(folder / "slot/backups" / ("tv_" + Engine::Clock::UtcStamp() + "_2.tvs"),
 					  std::string_view("rotta anche questa"));
+	const fs::path held = folder / "slot/backups/tv_20000101_000000.tvs";
+	fs::create_symlink(held, held); // nobody can read it now
+	LoadOrCreate();
+	EXPECT_FALSE(fs::exists(FilePath())) << "it may be the career saved last";
+	fs::remove(held);
 	{
 		const FullDisk full(100);
 		EXPECT_EQ(LoadOrCreate()->money, 3);

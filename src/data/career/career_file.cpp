@@ -156,7 +156,7 @@ void RotateBackup(const Bytes& container) {
 }
 
 /// The career that was saved last among the hourly copies and what was once set aside: that may be sound, and only have
-/// met another computer.
+/// met another computer. Raises FileTrouble, as `ReadFile` does: a copy that can't be read now may be the one.
 SavePtr NewestCopy(bool& legacy) {
 	std::error_code ignored;
 	std::vector<fs::path> copies = Backups(Folder() / "backups");
@@ -168,15 +168,11 @@ SavePtr NewestCopy(bool& legacy) {
 	};
 	SavePtr newest;
 	for (const fs::path& copy : copies) {
-		try {
-			bool isLegacy = false;
-			const SavePtr career = ReadFile(copy, isLegacy);
-			if (!career || (newest && saved(*career) < saved(*newest))) continue;
-			newest = career;
-			legacy = isLegacy;
-		} catch (const FileError& error) {
-			Log::Warning(std::string("[Save] backup: ") + error.what());
-		}
+		bool isLegacy = false;
+		const SavePtr career = ReadFile(copy, isLegacy);
+		if (!career || (newest && saved(*career) < saved(*newest))) continue;
+		newest = career;
+		legacy = isLegacy;
 	}
 	return newest;
 }
