@@ -180,6 +180,7 @@ TEST_F(SaveSlotsTest, ANewCareerCostsTheOldOneOnlyWhenItIsSaved) {
 	};
 	Files::WriteWhole(SlotFolder(1) / "backup", std::string_view("in the way"));
 	mustFail("no backup");
+	EXPECT_FALSE(fs::exists(SlotFolder(1) / "backup.tmp")) << "the next save may need its room";
 	fs::remove(SlotFolder(1) / "backup");
 	fs::remove(SlotFolder(1) / "torvella.tvs.bak");
 	fs::create_directories(SlotFolder(1) / "torvella.tvs.bak/in the way");

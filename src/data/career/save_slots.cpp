@@ -347,6 +347,7 @@ bool SaveGameSystem::Backup(int slot, const std::string& label) {
 	} catch (const std::exception& error) {
 		EncryptedLocalSaveManager::NoteFailure(folder / "backup", error);
 		Log::Warning(std::string("[Salvataggi] backup: ") + error.what());
+		RemoveLeftovers(folder); // on a full disk the next save needs the room
 		return false;
 	}
 	std::vector<fs::path> others = Backups(slot);
