@@ -91,11 +91,13 @@ TEST_F(SaveSlotsTest, TheSingleCareerOfOlderVersionsMovesIntoSlotOne) {
 	Career().money = 77;
 	ASSERT_TRUE(WorkshopSaveSystem::SaveAll());
 	{
-		const FullDisk full(100); // the first try fails
-		MigrateLegacy();
-		EXPECT_THAT(log, Contains(StartsWith("[Salvataggi] migrazione: ")));
+		const FullDisk full(100);
+		Restart();
+		EXPECT_EQ(Career().money, 77) << "a new one would keep it out for good";
 	}
-	Restart();
+	Engine::Loop::Shutdown();
+	fs::remove_all(Root());
+	AutoActivate();
 	EXPECT_EQ(Career().money, 77);
 	EXPECT_EQ(ReadMeta(1)->name, "Carriera 1 (salvataggio precedente)");
 	Career().money = 78;

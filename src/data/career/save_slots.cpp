@@ -70,6 +70,15 @@ void CopyFiles(const fs::path& from, const fs::path& to) {
 		if (fs::exists(from / name)) Files::WriteWhole(to / name, Files::ReadBytes(from / name), Files::Durable::Yes);
 }
 
+/// A second name for the file, which needs no room on a full disk; a copy where there are no links.
+void LinkOrCopy(const fs::path& from, const fs::path& to) {
+	std::error_code error;
+	if (!fs::exists(from)) return;
+	fs::remove(to, error);
+	fs::create_hard_link(from, to, error);
+	if (error) Files::WriteWhole(to, Files::ReadBytes(from), Files::Durable::Yes);
+}
+
 /// What a save left behind that was cut off by the end of the process.
 void RemoveLeftovers(const fs::path& folder) {
 	std::error_code ignored;
@@ -176,7 +185,8 @@ void SaveGameSystem::MigrateLegacy() {
 	const fs::path& old = Files::DataFolder();
 	if (!fs::exists(old / CareerFile) && !fs::exists(old / WorkshopFile)) return;
 	try {
-		CopyFiles(old, SlotFolder(1));
+		fs::create_directories(SlotFolder(1));
+		for (const std::string_view name : {WorkshopFile, CareerFile}) LinkOrCopy(old / name, SlotFolder(1) / name);
 		SlotMeta meta = NewMeta(1);
 		meta.name += " (salvataggio precedente)";
 		meta.createdUtc = Clock::UtcSortable();
