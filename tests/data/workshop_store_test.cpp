@@ -121,6 +121,13 @@ TEST_F(WorkshopStoreTest, WhatAnotherProgramHoldsIsNotWrittenOver) {
 	ResetCache();
 	EXPECT_TRUE(SaveAll());
 	EXPECT_EQ(Sim()->vehicles.at(0)->racesWon, 7);
+
+	ResetCache();
+	std::filesystem::rename(FilePath(), folder.path / "real");
+	std::filesystem::create_symlink(FilePath(), FilePath()); // it can't even be looked for, as in a closed folder
+	EXPECT_TRUE(Sim()->vehicles.empty());
+	std::filesystem::rename(folder.path / "real", FilePath());
+	EXPECT_FALSE(SaveAll());
 }
 
 TEST_F(WorkshopStoreTest, AFailedSaveSaysSoAndKeepsTheOldFile) {

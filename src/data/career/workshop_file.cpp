@@ -17,7 +17,7 @@ namespace {
 
 struct Cache {
 	std::shared_ptr<AllodolaSimSave> state;
-	bool unread = false; // another program held the file; nothing is written in its place
+	std::optional<FileTrouble::Cause> unread; // why the file could not be read now; nothing is written in its place
 };
 Cache& TheCache() {
 	static Cache cache;
@@ -27,11 +27,13 @@ Cache& TheCache() {
 /// Null when there is no file, or none that can be used.
 std::shared_ptr<AllodolaSimSave> ReadState() {
 	const fs::path path = WorkshopSaveSystem::FilePath();
-	std::error_code closed; // its folder: the career has told of that, and lets nothing be written there
-	if (!fs::exists(path, closed)) return nullptr;
+	std::error_code closed; // its folder
+	const bool isThere = fs::exists(path, closed);
+	if (closed) TheCache().unread = FileTrouble::Cause::Forbidden; // the career tells of that, or the next save
+	if (!isThere) return nullptr;
 	const Files::Reading file = Files::Read(path);
-	TheCache().unread = file.result == file.Held;
-	if (TheCache().unread) {
+	if (file.result == file.Held) {
+		TheCache().unread = FileTrouble::Cause::Held;
 		Log::Warning("[AllodolaSim] stato non letto: " + file.problem);
 		EncryptedLocalSaveManager::OnTrouble("Un altro programma tiene occupato il file dell'officina: " +
 											 std::string(EncryptedLocalSaveManager::NothingSaved));
@@ -111,8 +113,7 @@ void WorkshopSaveSystem::CoolDown(AllodolaVehicleState& state) {
 bool WorkshopSaveSystem::SaveAll(bool durable) {
 	Sim();
 	try {
-		if (TheCache().unread)
-			throw FileTrouble("lo stato nel file non è ancora stato letto", FileTrouble::Cause::Held);
+		if (const auto why = TheCache().unread) throw FileTrouble("lo stato nel file non è ancora stato letto", *why);
 		const SavePtr career = EncryptedLocalSaveManager::Current();
 		if (career && !EncryptedLocalSaveManager::Save(career, durable)) {
 			EncryptedLocalSaveManager::OnWritten(FilePath(), false); // the state belongs to it
