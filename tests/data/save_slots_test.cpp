@@ -203,15 +203,19 @@ TEST_F(SaveSlotsTest, ANewCareerCostsTheOldOneOnlyWhenItIsSaved) {
 
 TEST_F(SaveSlotsTest, AFailedSaveIsNotReportedAsDone) {
 	Start(1, 1000);
-	const std::string before = Files::ReadText(SlotFolder(1) / "slot.json");
+	const auto saved = [] {
+		return std::pair(Files::ReadBytes(SlotFolder(1) / CareerFile), Files::ReadText(SlotFolder(1) / SummaryFile));
+	};
+	const auto before = saved();
 	Career().money = 5;
+	WorkshopSaveSystem::Sim()->lastRaceResult = std::string(10'000, 'x');
 	log.clear();
 	{
-		const FullDisk full(100);
+		const FullDisk full(9'000); // the career alone would fit
 		EXPECT_FALSE(Save(true, "test"));
 	}
-	EXPECT_THAT(log, testing::ElementsAre(StartsWith("[Save] "))) << "once";
-	EXPECT_EQ(Files::ReadText(SlotFolder(1) / "slot.json"), before);
+	EXPECT_THAT(log, testing::ElementsAre(StartsWith("[AllodolaSim] salvataggio fallito: "))) << "once";
+	EXPECT_EQ(saved(), before);
 	EXPECT_EQ(notified, 0);
 	EXPECT_TRUE(Backups(1).empty());
 	EXPECT_TRUE(Save(true, "test"));

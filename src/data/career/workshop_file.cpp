@@ -52,11 +52,6 @@ std::shared_ptr<AllodolaSimSave> ReadState() {
 	return nullptr;
 }
 
-void WriteState(Files::Durable durable) {
-	Files::WriteWhole(WorkshopSaveSystem::FilePath(), WriteJson(*WorkshopSaveSystem::Sim(), JsonStyle::Indented),
-					  durable);
-}
-
 } // namespace
 
 std::shared_ptr<AllodolaSimSave> WorkshopSaveSystem::Sim() {
@@ -111,15 +106,18 @@ void WorkshopSaveSystem::CoolDown(AllodolaVehicleState& state) {
 }
 
 bool WorkshopSaveSystem::SaveAll(bool durable) {
-	Sim();
+	const std::shared_ptr<AllodolaSimSave> state = Sim();
 	try {
 		if (const auto why = TheCache().unread) throw FileTrouble("lo stato nel file non è ancora stato letto", *why);
+		// Written beside before the career is replaced: where the disk has no room for both, both stay as they were.
+		FileWriter writer(FilePath());
+		writer.Write(AsBytes(WriteJson(*state, JsonStyle::Indented)));
 		const SavePtr career = EncryptedLocalSaveManager::Current();
 		if (career && !EncryptedLocalSaveManager::Save(career, durable)) {
 			EncryptedLocalSaveManager::OnWritten(FilePath(), false); // the state belongs to it
 			return false;
 		}
-		WriteState(durable ? Files::Durable::Yes : Files::Durable::No);
+		writer.Finish(durable ? Files::Durable::Yes : Files::Durable::No);
 	} catch (const std::exception& error) {
 		Log::Error(std::string("[AllodolaSim] salvataggio fallito: ") + error.what());
 		EncryptedLocalSaveManager::NoteFailure(FilePath(), error);
