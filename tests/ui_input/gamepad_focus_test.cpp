@@ -168,6 +168,11 @@ TEST_F(GamepadFocusTest, TheMastersBulbAloneIsNoTopBar) {
 	Scenes::LoadNow("Test_Focus");
 	game.Pad("rightShoulder");
 	EXPECT_EQ(Selected(), "");
+
+	AllodolaUI::Button(Canvas::Create("Menu", 10).node(), "Pagina", "", {0, 0.1f, 0.1f, 0.2f});
+	UiEvents::Select(log.Find("IconaConsiglioMaestro"));
+	game.Pad("dpad/down");
+	EXPECT_EQ(Selected(), "Pagina") << "it leads away from the bulb";
 }
 
 TEST_F(GamepadFocusTest, APanelTakesThePadWhileItWalksButtonsAndGivesItBack) {

@@ -116,7 +116,10 @@ void Manager::NoteScene() {
 	sceneT = Clock::UnscaledTime();
 	seen.clear();
 	// The bulb outlives the scene, and is no bar by itself.
-	std::erase_if(topBar, [](const Handle<Selectable>& button) { return !button || button->node().name == Bulb; });
+	std::erase_if(topBar, [](const Handle<Selectable>& button) {
+		if (button && button->node().name == Bulb) button->navigation = {}; // its neighbours are gone
+		return !button || button->node().name == Bulb;
+	});
 	dialogRoot = nullptr;
 	dialogActive = false;
 }
