@@ -200,6 +200,22 @@ TEST_F(GamepadFocusTest, APanelTakesThePadWhileItWalksButtonsAndGivesItBack) {
 	EXPECT_EQ(Selected(), "Dietro");
 }
 
+TEST_F(GamepadFocusTest, APanelOpenedByMouseWaitsForThePad) {
+	Node& menu = AllodolaUI::Panel(*screen, "Menu", {0.2f, 0.3f, 0.8f, 0.8f}, {0, 0, 0}).node();
+	AddMany({"Gara", "Chiudi"}, &menu, 0.5f);
+	menu.Add<Layer>().takes = Layer::Pad;
+	game.Key("enter"); // while the pad lies plugged in
+	EXPECT_THAT(clicked, testing::IsEmpty());
+	game.Pad("buttonSouth"); // shows what it would press
+	EXPECT_THAT(clicked, testing::IsEmpty());
+	EXPECT_EQ(Selected(), "Gara");
+
+	PadUI::ClearSelection();
+	game.Key("a");
+	game.Pad("buttonEast");
+	EXPECT_THAT(clicked, testing::ElementsAre("Chiudi")) << "at the first press";
+}
+
 TEST_F(GamepadFocusTest, NoticesTakeBackOnlyWhileTheSelectionIsInThem) {
 	Button& behind = *AddMany({"Dietro"}, nullptr, 0.1f)[0];
 	Node& notices = AllodolaUI::Panel(*screen, "Avvisi", {0.2f, 0.3f, 0.8f, 0.8f}, {0, 0, 0}).node();

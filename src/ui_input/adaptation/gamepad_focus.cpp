@@ -5,6 +5,7 @@
 #include "engine/core/scenes.h"
 #include "engine/input/devices.h"
 #include "ui_input/adaptation/focus_ring.h"
+#include "ui_input/input/input_adapter.h"
 #include "ui_input/input/pad.h"
 #include "ui_input/kits/cloud_ui.h"
 #include "ui_input/transitions/scene_transition.h"
@@ -72,10 +73,13 @@ void Manager::Update() {
 	LeaveField();
 	UpdateDialog();
 	const bool walks = UiEvents::NavigationOn() && !DialogActive();
-	const Layer* panel = walks ? Layer::Top(Layer::Pad) : nullptr;
+	const bool inHand = CrossPlatformInputAndUIAdapter::I().Scheme == InputScheme::Gamepad;
+	const Layer* panel = walks && inHand ? Layer::Top(Layer::Pad) : nullptr;
 	topBarShoulders = panel || Layer::Top();
 	if (panel) {
+		const Node* before = UiEvents::Selected();
 		StayIn(panel->node());
+		if (UiEvents::Selected() != before) Input::Gamepad()->Find("buttonSouth")->Ignore(); // he hasn't seen it yet
 		Snapshot();
 	} else if (walks) {
 		if (Clock::UnscaledTime() - sceneT > QuietAfterSceneS)

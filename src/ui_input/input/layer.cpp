@@ -38,10 +38,13 @@ void Layer::OnDisable() {
 }
 
 void Layer::LeaveByBack() {
-	const Layer* top = Top();
-	const Node* selected = UiEvents::NavigationOn() ? UiEvents::Selected() : nullptr;
-	const bool leads = top ? top == this : selected && selected->IsBelow(node());
-	if (!leads || UiEvents::Typing()) return; // they end that first
+	const Layer* whose = Top();
+	if (!whose && UiEvents::NavigationOn()) {
+		const Node* selected = UiEvents::Selected();
+		whose = selected ? selected->GetInParents<Layer>() : nullptr;
+		if (!whose) whose = Top(Pad); // for who takes up a pad only now
+	}
+	if (whose != this || UiEvents::Typing()) return; // they end that first
 	Input::Device* pad = Input::Gamepad();
 	Input::Control* escape = takes == Keys ? Input::Keyboard().Find("escape") : nullptr;
 	bool leaves = false;
