@@ -139,9 +139,8 @@ TEST_F(Rack, ASeizureGoesWithItsEngine) {
 	state->needsRepair = true;
 	state->repairReason = "Grippaggio";
 	const EngineBlockPtr seized = Unmount();
-	const auto sim = EngineRack::ReadSim(*seized);
-	sim->failure.clear(); // stored before engines kept it
-	seized->simJson = Engine::WriteJson(*sim);
+	constexpr std::string_view Kept = R"("failure":"Seizure",)"; // not in those stored before
+	seized->simJson.erase(seized->simJson.find(Kept), Kept.size());
 	AllodolaBuildFactory::InstallEngine(*career, *scooter, "cil_quattrinim200");
 	scooter->SetFailure(EngineFailure::None);
 	state->needsRepair = false;
@@ -241,7 +240,7 @@ TEST_F(Rack, AnEngineWithoutHistoryIsSoundAndWhole) {
 	ForgetNode("cilindro"); // taken off to be mended
 	ForgetNode("ruota_ant");
 	ASSERT_TRUE(MountBlock(won)) << reason;
-	EXPECT_EQ(EngineRack::Breakage(*scooter, *state), "");
+	EXPECT_EQ(EngineRack::Breakage(*scooter), "");
 	EXPECT_EQ(state->faults->jetSize, 0) << "that of the other engine would seize it";
 	EXPECT_EQ(state->ringWear, 0);
 	EXPECT_TRUE(AllodolaSim::AssemblyRules::PhaseComplete(*blueprint, *state->assembly, AssemblyPhase::Engine));

@@ -145,6 +145,7 @@ TEST_F(ReplacementsTest, ANewCylinderEndsASeizure) {
 	s->vehicle->SetFailure(EngineFailure::Seizure);
 	s->state->needsRepair = true;
 	PartReplacement::Apply(*s, "cil_quattrinim200s");
+	s->Rebuild();
 	EXPECT_TRUE(seized->ruined);
 	EXPECT_EQ(s->vehicle->Failure(), EngineFailure::None);
 	EXPECT_FALSE(s->state->needsRepair);

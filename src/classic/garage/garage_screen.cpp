@@ -37,7 +37,6 @@ void GarageScreen::Repair() {
 	if (!app.save->TrySpend(RepairCost(*app.B()->vehicle), "acquisto officina")) return app.Say("Fondi insufficienti");
 	OwnedVehicle& vehicle = *app.ov;
 	vehicle.SetFailure(EngineFailure::None);
-	vehicle.failureCause.clear();
 	Guide::Done("ripara");
 	if (const ItemPtr engine = app.save->FindItem(vehicle.engineItemUid)) {
 		engine->wear = std::min(engine->wear, EngineLeft);

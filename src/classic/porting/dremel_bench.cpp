@@ -79,10 +79,8 @@ bool DremelBench::Commit() {
 	if (ruined) {
 		item->workFraction = 0;
 		item->ruined = true;
-		if (const OwnedVehiclePtr scooter = save->FindVehicle(item->installedOnVehicleUid)) {
-			scooter->SetFailure(EngineFailure::Seizure); // it won't run on that cylinder
-			scooter->failureCause = ruinReason;
-		}
+		if (const OwnedVehiclePtr scooter = save->FindVehicle(item->installedOnVehicleUid))
+			scooter->SetFailure(EngineFailure::Seizure, ruinReason); // it won't run on that cylinder
 		for (const EngineBlockPtr& engine : save->engineRack)
 			if (engine->RackTag() == item->installedOnVehicleUid) EngineRack::Seize(*engine, ruinReason);
 		return false;

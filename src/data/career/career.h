@@ -79,7 +79,20 @@ struct EngineTrim {
 	float clutchWear = 0, gearboxWear = 0, crossShaftWear = 0;
 };
 
-struct OwnedVehicle : SharedRecord, EngineTrim {
+/// That an engine is broken, and why. It doesn't run until that is mended, also not in another scooter.
+struct Breakdown {
+	std::string failure = "None"; // see Failure
+	std::string failureCause;     // Italian
+
+	EngineFailure Failure() const { return EnumUtil::Parse(failure, EngineFailure::None); }
+	/// Breaks it, or mends it with `None`.
+	void SetFailure(EngineFailure what, const std::string& cause = "") {
+		failure = EnumUtil::Name(what);
+		failureCause = cause;
+	}
+};
+
+struct OwnedVehicle : SharedRecord, EngineTrim, Breakdown {
 	std::string uid;
 	std::string vehicleId; // of the catalogue
 	std::string nickname;
@@ -94,17 +107,12 @@ struct OwnedVehicle : SharedRecord, EngineTrim {
 	float ecuTimingTrimDeg = 0;
 	DisassemblyState disassembly;
 	float totalKm = 0;
-	std::string failure = "None"; // see Failure
-	std::string failureCause;
 
 	RECORD_FIELDS(uid, vehicleId, nickname, condition, engineItemUid, installedItemUids, crankcaseBored,
 				  prototypeChassis, homologationSig, homologationNote, crankcaseMouthMm, strippedNodes,
 				  threadRepairNodes, cylinderSeized, cylinderOversizeMm, crankChamberMm, stage, installedCarPartIds,
 				  ecuTimingTrimDeg, disassembly, jetRatio, ignition, clutchWear, gearboxWear, crossShaftWear, totalKm,
 				  failure, failureCause)
-
-	EngineFailure Failure() const { return EnumUtil::Parse(failure, EngineFailure::None); }
-	void SetFailure(EngineFailure value) { failure = EnumUtil::Name(value); }
 };
 using OwnedVehiclePtr = std::shared_ptr<OwnedVehicle>;
 

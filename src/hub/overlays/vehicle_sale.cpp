@@ -63,7 +63,7 @@ void GarageCollectionUI::AskSell(Component& host, const OwnedVehiclePtr& vehicle
 	if (!Cloud::CloudSession::Connected())
 		return Toast("Si vende sul Marketplace online: servono il tuo account e la rete.");
 	const StatePtr state = StateOf(*vehicle);
-	if (const std::string broken = EngineRack::Breakage(*vehicle, *state);
+	if (const std::string broken = EngineRack::Breakage(*vehicle);
 		!broken.empty() && EngineRack::HasEngine(*Career(), vehicle.get()))
 		return Toast("Motore da riparare: " + broken);
 	const Appraisal appraisal = MaestroValuationEngine::Appraise(*Career(), *vehicle, state.get());

@@ -115,10 +115,8 @@ bool AllodolaRoadController::RequestShift(int direction) {
 		if (!isAI && !std::exchange(hidden->shiftReported, true)) // many would push all others out of the list
 			diag->File(diag->Describe(FaultType::ShiftWithoutClutch, *build));
 		if (wear >= 100) {
-			if (owned->Failure() == EngineFailure::None) { // else its repair would mend a seizure too
-				owned->SetFailure(EngineFailure::CrossShaft);
-				owned->failureCause = BrokenCross;
-			}
+			if (owned->Failure() == EngineFailure::None) // else its repair would mend a seizure too
+				owned->SetFailure(EngineFailure::CrossShaft, BrokenCross);
 			d.gear = 0;
 			d.thermo->failure = EngineFailure::CrossShaft;
 			Emit("cross_broken");

@@ -378,8 +378,7 @@ void EngineDiagnosticsAndFailureSystem::Seize(FaultType cause, const Moment& now
 	live.running = false;
 	live.seized = true;
 	const DiagnosisPtr report = Report(cause, DiagnosisSeverity::Critical, true, now.rpm, thermal.chtC, now.afr);
-	build->owned->SetFailure(EngineFailure::Seizure);
-	build->owned->failureCause = report->cause;
+	build->owned->SetFailure(EngineFailure::Seizure, report->cause);
 	if (!state) return;
 	state->needsRepair = true;
 	state->repairReason = report->title;

@@ -145,8 +145,7 @@ void ThermodynamicsAndFailures::Gears(float dt, float shockTorqueNm) {
 
 void ThermodynamicsAndFailures::Fail(EngineFailure type, std::string_view message, EngineEvent& event) {
 	failure = type;
-	build->owned->SetFailure(type);
-	build->owned->failureCause = Cause(type);
+	build->owned->SetFailure(type, Cause(type));
 	event.failure = true;
 	event.failureType = type;
 	event.message = message;

@@ -92,7 +92,6 @@ void BeginEngine(OwnedVehicle& owned, AllodolaVehicleState& state) {
 		trim.ignition = IgnitionCurveData::CreateFlat(vehicle->stockAdvanceDeg, vehicle->stockRedlineRpm);
 	owned.EngineTrim::operator=(trim);
 	owned.SetFailure(EngineFailure::None);
-	owned.failureCause.clear();
 
 	EngineMemory memory;
 	memory.assembly = state.assembly;
@@ -122,7 +121,10 @@ void Assemble(const SaveData& career, OwnedVehicle& owned, AllodolaVehicleState&
 
 std::shared_ptr<EngineSim> ReadSim(const EngineBlock& block) {
 	try {
-		return Engine::ReadJson<EngineSim>(block.simJson);
+		const auto sim = Engine::ReadJson<EngineSim>(block.simJson);
+		if (sim && sim->failure.empty()) // it tells of a seizure alone
+			sim->SetFailure(sim->needsRepair ? EngineFailure::Seizure : EngineFailure::None, sim->repairReason);
+		return sim;
 	} catch (const Engine::JsonError&) {
 		return nullptr;
 	}
@@ -169,8 +171,7 @@ void TakeState(OwnedVehicle& owned, EngineBlock& block) {
 	MoveEngines(owned.strippedNodes, sim.strippedNodes, IsFrameNode);
 	MoveEngines(owned.threadRepairNodes, sim.threadRepairNodes, IsFrameNode);
 	MoveEngines(state->reports, sim.reports, IsFrameReport);
-	sim.failure = owned.failure;
-	sim.failureCause = owned.failureCause;
+	sim.Breakdown::operator=(owned);
 	block.simJson = Engine::WriteJson(sim);
 	AllodolaSim::PartReplacement::Close(*state->assembly); // until it was written, this was the engine's too
 	state->assembly->projectNeedsBoring = false;
@@ -185,15 +186,6 @@ static void KeepFrame(const AssemblyProgress& present, AssemblyProgress& arrivin
 	arriving.installed = std::move(installed);
 }
 
-/// A failure goes where the engine goes. One stored before it kept its own tells only of a seizure.
-static void GiveFailure(OwnedVehicle& owned, const EngineSim& sim) {
-	owned.failure = sim.failure;
-	owned.failureCause = sim.failureCause;
-	if (!sim.failure.empty()) return;
-	owned.SetFailure(sim.needsRepair ? EngineFailure::Seizure : EngineFailure::None);
-	owned.failureCause = sim.repairReason;
-}
-
 void GiveState(OwnedVehicle& owned, const EngineBlock& block) {
 	AllodolaVehicleState& state = *WorkshopSaveSystem::StateFor(owned, *AllodolaSimDatabase::Load());
 	if (block.simJson.empty()) BeginEngine(owned, state);
@@ -206,8 +198,7 @@ void GiveState(OwnedVehicle& owned, const EngineBlock& block) {
 	const auto sim = ReadSim(block);
 	if (!sim) { // it is whole: a seized one still has to be taken apart
 		const bool seized = std::exchange(owned.cylinderSeized, false);
-		owned.SetFailure(seized ? EngineFailure::Seizure : EngineFailure::None);
-		owned.failureCause = seized ? SeizedGroup : "";
+		owned.SetFailure(seized ? EngineFailure::Seizure : EngineFailure::None, seized ? SeizedGroup : "");
 		state.needsRepair = false;
 		state.repairReason.clear();
 		return;
@@ -221,27 +212,20 @@ void GiveState(OwnedVehicle& owned, const EngineBlock& block) {
 	std::erase_if(state.reports, std::not_fn(IsFrameReport)); // on an engine that left without them
 	MoveEngines(sim->reports, state.reports, IsFrameReport);
 	std::ranges::stable_sort(state.reports, {}, &DiagnosisReport::whenUtc);
-	GiveFailure(owned, *sim);
+	owned.Breakdown::operator=(*sim);
 }
 
 // What broke
 
-/// `broken` knows of failures, `sim` of repairs.
-template <class Broken, class Sim>
-static std::string BreakageOf(const Broken& broken, const Sim& sim, bool cylinderSeized) {
-	const bool failed = EnumUtil::Parse(broken.failure, EngineFailure::None) != EngineFailure::None;
-	if (!failed && !sim.needsRepair && !cylinderSeized) return "";
-	if (!broken.failureCause.empty()) return broken.failureCause;
-	return sim.repairReason.empty() ? SeizedGroup : sim.repairReason;
+static std::string BreakageOf(const Breakdown& engine, bool cylinderSeized) {
+	if (engine.Failure() == EngineFailure::None && !cylinderSeized) return "";
+	return engine.failureCause.empty() ? SeizedGroup : engine.failureCause;
 }
 std::string Breakage(const EngineBlock& block) {
-	const auto read = ReadSim(block);
-	const EngineSim sim = read ? *read : EngineSim();
-	return BreakageOf(sim, sim, block.cylinderSeized);
+	const auto sim = ReadSim(block);
+	return BreakageOf(sim ? *sim : Breakdown(), block.cylinderSeized);
 }
-std::string Breakage(const OwnedVehicle& owned, const AllodolaVehicleState& state) {
-	return BreakageOf(owned, state, owned.cylinderSeized);
-}
+std::string Breakage(const OwnedVehicle& owned) { return BreakageOf(owned, owned.cylinderSeized); }
 
 void Seize(EngineBlock& block, const std::string& cause) {
 	const auto sim = ReadSim(block);
@@ -249,8 +233,7 @@ void Seize(EngineBlock& block, const std::string& cause) {
 		block.cylinderSeized = true;
 		return;
 	}
-	sim->failure = EnumUtil::Name(EngineFailure::Seizure);
-	sim->failureCause = cause;
+	sim->SetFailure(EngineFailure::Seizure, cause);
 	block.simJson = Engine::WriteJson(*sim);
 }
 
@@ -338,14 +321,9 @@ bool Mount(SaveData& career, const OwnedVehiclePtr& owned, EngineBlockPtr block,
 	return true;
 }
 
-static bool IsSeized(const EngineBlock& block, const EngineSim* sim) {
-	return block.cylinderSeized ||
-		   (sim && (sim->needsRepair || sim->failure == EnumUtil::Name(EngineFailure::Seizure)));
-}
-
 void Dissolve(SaveData& career, const EngineBlockPtr& block) {
 	const auto sim = ReadSim(*block);
-	const bool seized = IsSeized(*block, sim.get());
+	const bool seized = block->cylinderSeized || (sim && sim->Failure() == EngineFailure::Seizure);
 	for (const ItemPtr& item : Items(career, *block)) {
 		const std::string function = PartFunction(DatabaseManager::GetPart(item->partId).get());
 		item->installedOnVehicleUid.clear();

@@ -9,14 +9,14 @@ namespace Torvella::EngineRack {
 
 /// What the workshop knows of a stored engine, as `EngineBlock::simJson` holds it. The fields mean what they mean in
 /// `AllodolaVehicleState`.
-struct EngineSim : EngineMemory {
+struct EngineSim : EngineMemory, Breakdown {
 	int racesRun = 0, racesWon = 0;
 	std::vector<std::string> strippedNodes, threadRepairNodes;
-	std::string failure, failureCause; // as in `OwnedVehicle`; empty = stored before engines kept their failure
 	std::vector<DiagnosisPtr> reports;
 	RECORD_FIELDS(levelId, assembly, faults, machiningDone, chtResidualC, clutchDiscWear, ringWear, bestDynoCv,
 				  bestDynoRpm, needsRepair, repairReason, racesRun, racesWon, plug, strippedNodes, threadRepairNodes,
 				  failure, failureCause, reports, lastRun)
+	EngineSim() { failure.clear(); } // as one stored before engines kept their failure; `ReadSim` finds it out
 };
 std::shared_ptr<EngineSim> ReadSim(const EngineBlock& block); // null = nothing stored, or unreadable
 
@@ -58,7 +58,7 @@ void GiveState(OwnedVehicle& owned, const EngineBlock& block);
 
 // What broke and must be mended before it runs again, in Italian; empty = nothing.
 std::string Breakage(const EngineBlock& block);
-std::string Breakage(const OwnedVehicle& owned, const AllodolaVehicleState& state);
+std::string Breakage(const OwnedVehicle& owned);
 void Seize(EngineBlock& block, const std::string& cause);
 
 } // namespace Torvella::EngineRack

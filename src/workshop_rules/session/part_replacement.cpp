@@ -163,9 +163,6 @@ void TakeFailureAlong(WorkshopSession& session, std::string_view function) {
 	const ItemPtr old = MountedItem(session, function);
 	if (old && breakage->failure == EngineFailure::Seizure) old->ruined = true;
 	vehicle.SetFailure(EngineFailure::None);
-	vehicle.failureCause.clear();
-	session.state->needsRepair = false;
-	session.state->repairReason.clear();
 }
 
 /// In the blueprint's order.

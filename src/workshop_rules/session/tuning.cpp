@@ -112,9 +112,6 @@ void WorkshopSession::RepairThermalGroup() {
 			"rimonta pistone, fasce, cilindro e testata seguendo la guida.";
 	}
 	vehicle->SetFailure(EngineFailure::None);
-	vehicle->failureCause.clear();
-	state->repairReason.clear();
-	state->needsRepair = false;
 	Retuned();
 	Message(done);
 	if (ReplacementActive() && ReplacementLeft() == 0) FinishReplacement(); // its last nodes came off just now

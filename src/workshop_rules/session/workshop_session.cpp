@@ -77,6 +77,10 @@ SessionPtr WorkshopSession::Open() {
 void WorkshopSession::Rebuild() {
 	if (diag) diag->PersistResidual(); // the head is as hot as it was
 	PartReplacement::ForgetGoneEngine(*this);
+	if (vehicle->Failure() == EngineFailure::None) { // whoever mended it
+		state->needsRepair = false;
+		state->repairReason.clear();
+	}
 	state->assembly->gates = GatesOf(*save, vehicle.get());
 	DamageEconomy::ForgetSoundThreads(*this);
 	build = AllodolaBuildFactory::Build(*save, vehicle, state.get(), *db);
