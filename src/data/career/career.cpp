@@ -10,8 +10,9 @@ namespace Torvella {
 
 using namespace Engine;
 
-static constexpr std::string_view ScooterId = "allodola_ru3", CarId = "supra_mk4";
-static constexpr std::string_view PrototypeFrameId = "telaio_allodolina_prototipo";
+using DatabaseManager::ScooterId, DatabaseManager::PrototypeFrameId;
+
+static constexpr std::string_view CarId = "supra_mk4";
 static constexpr int StartMoney = 6000; // euros
 
 // clang-format off

@@ -144,7 +144,7 @@ void DatabaseManager::Reload() {
 	}
 }
 
-bool DatabaseManager::Usable() { return !AllParts().empty() && GetVehicle("allodola_ru3"); }
+bool DatabaseManager::Usable() { return !AllParts().empty() && GetVehicle(ScooterId); }
 
 bool DatabaseManager::MakeUsable() {
 	if (Usable()) return true;

@@ -14,6 +14,8 @@ struct StagePackage;
 namespace DatabaseManager {
 
 inline constexpr int LaborEurPerHour = 45;
+inline constexpr std::string_view ScooterId = "allodola_ru3";                       // the player's
+inline constexpr std::string_view PrototypeFrameId = "telaio_allodolina_prototipo"; // a part; bought, it is a scooter
 
 void EnsureLoaded();
 void Reload();

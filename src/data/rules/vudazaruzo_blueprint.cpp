@@ -1,3 +1,4 @@
+#include "data/catalogue/database_manager.h"
 #include "data/engine_layout/engine_module1.h"
 #include "data/engine_layout/engine_module2.h"
 #include "data/engine_layout/engine_module3.h"
@@ -131,7 +132,7 @@ BlueprintPtr Vudazaruzo() {
 	blueprint->displayName = "Allodolina Vudazaruzo (50 / Virederad / RU3)";
 	blueprint->vehicleType = VehicleArchetype::Scooter2T;
 	blueprint->garageEnvironmentId = "garage_moto_allodola";
-	blueprint->baseVehicleId = "allodola_ru3";
+	blueprint->baseVehicleId = DatabaseManager::ScooterId;
 
 	Add(*blueprint, BodyToCrankcase);
 	AddCaseFasteners(*blueprint);

@@ -1,6 +1,7 @@
 #include "data/career/career_file.h"
 #include "data/career/save_slots.h"
 #include "data/career/workshop_file.h"
+#include "data/catalogue/database_manager.h"
 #include "data/online/cloud_api.h"
 #include "data/online/cloud_session.h"
 #include "data/online/mini_json.h"
@@ -280,7 +281,7 @@ static std::string InShort(const SaveData& career, const AllodolaSimSave& worksh
 	for (const StatePtr& state : workshop.vehicles) races += state->racesRun;
 	const std::string played =
 		meta.lastPlayedUtc.empty() ? Clock::UtcSortable(career.lastModifiedUtcTicks) : meta.lastPlayedUtc;
-	return std::to_string(std::ranges::count(career.vehicles, "allodola_ru3", &OwnedVehicle::vehicleId)) +
+	return std::to_string(std::ranges::count(career.vehicles, DatabaseManager::ScooterId, &OwnedVehicle::vehicleId)) +
 		   " scooter, " + count(career.engineRack.size(), " motore", " motori") + " sulla rastrelliera, " +
 		   count(std::ranges::count_if(career.inventory, isPart), " pezzo", " pezzi") + ", " +
 		   count(races, " gara", " gare") + LastPlayed(played);

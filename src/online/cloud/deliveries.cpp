@@ -13,7 +13,6 @@ namespace Torvella::Cloud {
 using namespace Engine;
 using GarageCloudSync::VehPrefix;
 
-static constexpr std::string_view StockVehicle = "allodola_ru3";
 static constexpr std::string_view BoughtPrefix = "acq_"; // with the seller's uid behind it: the buyer's copy
 static constexpr size_t LongestName = 80;
 
@@ -62,7 +61,7 @@ static OwnedVehiclePtr BuildVehicle(SaveData& career, const std::string& uid, co
 	}
 	vehicle->uid = uid;
 	vehicle->nickname = Guest(Cut(vehicle->nickname, LongestName));
-	if (!DatabaseManager::GetVehicle(vehicle->vehicleId)) vehicle->vehicleId = StockVehicle;
+	if (!DatabaseManager::GetVehicle(vehicle->vehicleId)) vehicle->vehicleId = DatabaseManager::ScooterId;
 	career.vehicles.push_back(vehicle);
 	if (const StatePtr state = ReadGuest<AllodolaVehicleState>(bundle["state"])) {
 		state->vehicleUid = uid;
@@ -155,7 +154,7 @@ static void RemoveSoldVehicle(SaveData& career, const std::string& uid) {
 	std::erase(career.vehicles, vehicle);
 	ForgetState(uid);
 	if (career.activeVehicleUid != uid) return;
-	const auto next = std::ranges::find(career.vehicles, StockVehicle, &OwnedVehicle::vehicleId);
+	const auto next = std::ranges::find(career.vehicles, DatabaseManager::ScooterId, &OwnedVehicle::vehicleId);
 	career.activeVehicleUid = next == career.vehicles.end() ? "" : (*next)->uid;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/career/workshop_state.h"
+#include "data/catalogue/database_manager.h"
 #include "data/rules/rule_database.h"
 #include "simulation/engine/engine_build.h"
 #include "simulation/engine/installed_parts.h"
@@ -9,7 +10,7 @@
 /// gears, jets, machining, squish.
 namespace Torvella::AllodolaBuildFactory {
 
-inline constexpr std::string_view VudazaruzoVehicleId = "allodola_ru3";
+inline constexpr std::string_view VudazaruzoVehicleId = DatabaseManager::ScooterId;
 inline constexpr float CorrectAfr = 13;
 inline constexpr float ReinforcedCrossNm = 45, ReinforcedGearboxNm = 55;
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/catalogue/database_manager.h"
 #include "simulation/engine/engine_build.h"
 
 /// The prototype class: a frame of its own with a water-cooled engine, single or twin, that needs a whole set of parts
@@ -8,7 +9,7 @@ namespace Torvella {
 
 namespace PrototypeRules {
 
-inline constexpr std::string_view ChassisId = "telaio_allodolina_prototipo";
+inline constexpr std::string_view ChassisId = DatabaseManager::PrototypeFrameId;
 inline constexpr std::string_view TwinCrankId = "albero_proto_twin_c552";
 inline constexpr float TwinCrankCc = 449.5f; // with the longer stroke
 inline constexpr float TwinCrankBaseCV = 85, TwinCrankMaxCV = 96;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/catalogue/database_manager.h"
 #include "engine/core/resources.h"
 #include "simulation/engine/installed_parts.h"
 #include "visuals/exhaust/exhaust_on_scooter.h"
@@ -17,7 +18,7 @@ namespace Torvella {
 using namespace Engine;
 
 std::string_view DetailedModelFor(const VehicleData* vehicle) {
-	return vehicle && vehicle->id == "allodola_ru3" ? "Allodolina_Vuvoderad_RU3" : "";
+	return vehicle && vehicle->id == DatabaseManager::ScooterId ? "Allodolina_Vuvoderad_RU3" : "";
 }
 
 // Making one

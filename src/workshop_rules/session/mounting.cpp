@@ -8,6 +8,7 @@
 #include "workshop_rules/economy/burrs.h"
 #include "workshop_rules/economy/damage_economy.h"
 #include "workshop_rules/economy/engine_rack.h"
+#include "workshop_rules/master/adaptation_plan.h"
 #include "workshop_rules/master/master_mechanic.h"
 #include "workshop_rules/session/removal_planner.h"
 #include "workshop_rules/session/workshop_session.h"
@@ -15,8 +16,6 @@
 namespace Torvella::AllodolaSim {
 
 namespace {
-
-constexpr std::string_view StudKitId = "minuteria_kit_prigionieri_m7_lunghi";
 
 bool IsMachiningDue(const WorkshopSession& session, const PartNode& node) {
 	return node.optional && !node.machiningId.empty() && !Holds(session.state->machiningDone, node.machiningId);
@@ -26,7 +25,7 @@ bool IsMachiningDue(const WorkshopSession& session, const PartNode& node) {
 std::string BenchRefusal(const WorkshopSession& session, const PartNode& node) {
 	const std::string& machiningId = node.machiningId;
 	if (!IsMachiningDue(session, node)) return "";
-	if (machiningId == MachiningIds::LongStuds && !session.save->HasPart(StudKitId))
+	if (machiningId == MachiningIds::LongStuds && !session.save->HasPart(AdaptationPlan::StudKitId))
 		return "Servono i 4 prigionieri M7 lunghi: comprali in Negozio (Minuteria) o dal Piano di Adattamento";
 	if (machiningId == MachiningIds::PortMatching && !HasBurr(session.save.get(), Burr::Ball))
 		return "Per raccordare i travasi serve la fresa sferica: Negozio, Attrezzi & Dremel";
