@@ -86,8 +86,9 @@ private:
 
 } // namespace
 
-/// Pictures of the engine on its stand: the dyno with its curves, the engine coming apart and going together, the
-/// torque wrench, the master's notice. `shot Garage_Station_0` … 6 shows the stations.
+/// bench FOLDER [WIDTH HEIGHT] [PRESET]: pictures of the engine on its stand: the dyno with its curves, the engine
+/// coming apart and going together, the torque wrench, the master's notice. `shot Garage_Station_0` … 6 shows the
+/// stations.
 int main(int argc, char** argv) {
 	Tests::PictureSeries series(argc, argv);
 	Pictures(series).Dyno();

@@ -136,7 +136,8 @@ void Guide(Tests::PictureSeries& series) {
 
 } // namespace
 
-/// Pictures of the workshop's screen, of what slides into it, and of its dialogs.
+/// drawers FOLDER [WIDTH HEIGHT] [PRESET]: pictures of the workshop's screen, of what slides into it, and of its
+/// dialogs.
 int main(int argc, char** argv) {
 	Tests::PictureSeries series(argc, argv);
 	series.Play("Garage_Allodola_Workshop");

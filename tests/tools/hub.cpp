@@ -7,7 +7,7 @@
 using namespace Torvella;
 using namespace Torvella::AllodolaSim;
 
-/// Pictures of every page of the hub's menu and of what opens over it.
+/// hub FOLDER [WIDTH HEIGHT] [PRESET]: pictures of every page of the hub's menu and of what opens over it.
 int main(int argc, char** argv) {
 	Tests::PictureSeries series(argc, argv);
 	Tests::Driver& game = series.Play("MainMenu_And_GarageHub");

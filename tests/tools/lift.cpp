@@ -5,7 +5,7 @@
 
 using namespace Torvella;
 
-/// Pictures of the scooter as it comes apart on the lift.
+/// lift FOLDER [WIDTH HEIGHT] [PRESET]: pictures of the scooter as it comes apart on the lift.
 int main(int argc, char** argv) {
 	Tests::PictureSeries series(argc, argv);
 	Tests::Driver& game = series.Play("Garage_Allodola_Workshop");

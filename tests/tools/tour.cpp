@@ -143,8 +143,8 @@ void Online(PictureSeries& series) {
 
 } // namespace
 
-/// All scenes and drawers, each kind of race, the online screens. `bench`, `drawers`, `hub` and `lift` write more of
-/// their corner, `shot` any one scene.
+/// tour FOLDER [WIDTH HEIGHT] [PRESET]: all scenes and drawers, each kind of race, the online screens. `bench`,
+/// `drawers`, `hub` and `lift` write more of their corner, `shot` any one scene.
 int main(int argc, char** argv) {
 	PictureSeries series(argc, argv);
 	Hub(series);
