@@ -143,6 +143,17 @@ TEST_F(BenchTest, ANutThatWentOnWronglyComesOffFirst) {
 	EXPECT_EQ(bench.WorkTarget()->id, "ruota_ant") << "whoever wants to go on taking apart can";
 }
 
+TEST_F(BenchTest, ANoticeCoversNothingThatIsNextToDo) {
+	for (const char* wheel : {"ruota_post", "ruota_ant"}) session->state->assembly->Remove(wheel);
+	game.Click("Area4");
+	game.Seconds(2);
+	Hold(10); // too loose
+	game.Seconds(1);
+	ASSERT_EQ(bench.WorkTarget()->id, "ruota_ant"); // near the screen's lower edge
+	const Node* notice = Node::FindActive("Avviso")->Child("Fondo");
+	EXPECT_GT(game.Where("Marcatore_Chiave").y, notice->Get<Engine::UiTransform>()->OnScreen().Max().y);
+}
+
 TEST_F(BenchTest, AStrippedThreadWantsItsSpare) {
 	StripDownTo("dado_testata_4");
 	Press("Marcatore_Prendi");

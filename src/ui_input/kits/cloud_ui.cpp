@@ -2,8 +2,8 @@
 
 #include "engine/core/clock.h"
 #include "engine/core/loop.h"
-#include "engine/core/scenes.h"
 #include "engine/input/devices.h"
+#include "engine/render/graphics.h"
 #include "engine/ui/layout.h"
 #include "ui_input/input/layer.h"
 
@@ -118,14 +118,17 @@ private:
 	float added = 0; // to the height of a short one's band
 };
 
+static std::vector<Handle<Passing>> notices;
+
 void Toast(std::string_view text, float seconds) { ToastAt(0.04f, text, seconds); }
 
 Node& ToastAt(float bottom, std::string_view text, float seconds) {
 	constexpr int Order = 700;
 	constexpr float Height = 0.09f; // as a share of the screen's
 	const double until = Engine::Clock::UnscaledTime() + seconds;
-	for (Passing* earlier : Engine::Scenes::All<Passing>())
-		if (earlier->until <= until) earlier->node().Destroy();
+	for (const Handle<Passing>& earlier : notices)
+		if (earlier && earlier->until <= until) earlier->node().Destroy();
+	std::erase_if(notices, [](const auto& earlier) { return !earlier; });
 	Node& notice = UiTransform::Create("Avviso", nullptr).node();
 	AllodolaUI::EnsureCanvas(notice, Order);
 	Image& band =
@@ -136,10 +139,16 @@ Node& ToastAt(float bottom, std::string_view text, float seconds) {
 	passing.until = until;
 	passing.band = band;
 	passing.line = Txt(band.node(), "Testo", text, 22, {0.03f, 0, 0.97f, 1}, TextAnchor::MiddleCentre);
+	notices.emplace_back(passing);
 	return notice;
 }
 
-bool AnyToast() { return Engine::Scenes::First<Passing>(); }
+float ToastTop() {
+	float top = 0;
+	for (const Handle<Passing>& notice : notices)
+		if (notice) top = std::max(top, notice->band->Transform().OnScreen().Max().y);
+	return top / Engine::Graphics::ScreenSize().y;
+}
 
 // A question
 

@@ -41,7 +41,7 @@ void Clear(Node& content);
 void Toast(std::string_view text, float seconds = 3.5f);
 /// The same with its lower edge at that share of the screen's height. Who destroys the node ends it early.
 Node& ToastAt(float bottom, std::string_view text, float seconds);
-bool AnyToast(); // does one stand there?
+float ToastTop(); // how far up one reaches, as a share of the screen's height; 0 = none stands there
 /// Asks; closes on either button, Enter (yes, unless "no" is selected), Escape or B (no). With an action for "no" it
 /// closes on the buttons alone, and Enter presses the selected one. `yes` or `no` runs after that; neither when the
 /// scene ends under the dialog, which is returned.

@@ -8,6 +8,7 @@
 #include "simulation/engine/prototype_rules.h"
 #include "simulation/running/engine_diagnostics.h"
 #include "ui_input/adaptation/gamepad_focus.h"
+#include "ui_input/kits/cloud_ui.h"
 #include "workshop_rules/economy/damage_economy.h"
 #include "workshop_rules/economy/engine_rack.h"
 #include "workshop_rules/master/adaptation_plan.h"
@@ -151,8 +152,9 @@ bool EngineBenchDirect::Place(Marker& marker, Vec3 point, const PartNode& node, 
 	const Vec3 projected = eye->WorldToScreen(point);
 	const Vec2 at = projected.z > 0.02f ? Vec2(projected) : size - Vec2(projected); // behind the eye: mirrored
 	const float margin = 70 * size.y / 1080, scale = marker.rt->GetCanvas()->Scale();
-	const float lowest =
-		Tightening() ? screen.AreasTop() * size.y + BenchScreen::GaugeReach * scale : 0.15f * size.y + margin;
+	const float notice = CloudUI::ToastTop(); // it would cover ring and gauge
+	const float lowest = Tightening() ? std::max(screen.AreasTop(), notice) * size.y + BenchScreen::GaugeReach * scale
+									  : std::max(0.15f, notice + 0.01f) * size.y + margin;
 	const float ceiling = screen.GuideBottom() * size.y, highest = ceiling - 0.015f * size.y - margin;
 	marker.node = node.id;
 	marker.kind = kind;
