@@ -138,6 +138,7 @@ TEST_F(BenchTest, ANutThatWentOnWronglyComesOffFirst) {
 		EXPECT_FALSE(Installed(nut));
 		ASSERT_FALSE(bench.RemoveMode());
 		game.Seconds(1);
+		EXPECT_FALSE(Node::FindActive("Marcatore_Prendi")->Child("Altrove")->ActiveSelf()) << "out of sight";
 	}
 	game.Click("MontaSmonta");
 	EXPECT_EQ(bench.WorkTarget()->id, "ruota_ant") << "whoever wants to go on taking apart can";

@@ -214,7 +214,8 @@ void EngineBenchDirect::UpdateAnchors(const PartNode* target, bool visible, bool
 
 	const std::string key = target ? (removeMode ? "R:" : "M:") + target->id : "";
 	if (key == lastTargetKey) return;
-	const bool first = lastTargetKey.empty(); // the area is still being looked at
+	if (!removeMode && part && part->installed) return; // has just come off: the view follows in the next frame
+	const bool first = lastTargetKey.empty();           // the area is still being looked at
 	lastTargetKey = key;
 	RequestCursorSnap();
 	targetedFor.clear(); // the engine isn't as it was when that was offered

@@ -170,7 +170,12 @@ bool EngineBlockView::NodeInfo(std::string_view node, Vec3& mountWorld, Vec3& lo
 	mountWorld = this->node().ToWorld(inst->mountCenterLocal);
 	size = inst->size;
 	hasLoose = inst->loose && inst->pivot->Active();
-	looseWorld = hasLoose ? inst->loose->ToWorld(inst->looseCenterLocal) : mountWorld;
+	if (!hasLoose)
+		looseWorld = mountWorld;
+	else if (inst->dir < 0)
+		looseWorld = inst->pivot->ToWorld(inst->looseLocalPos + inst->looseLocalRot * inst->looseCenterLocal);
+	else
+		looseWorld = inst->loose->ToWorld(inst->looseCenterLocal);
 	return true;
 }
 

@@ -47,7 +47,8 @@ public:
 	// Questions about a node's part. Of several versions the shown one counts.
 	const Inst* Visible(std::string_view node) const; // a hidden version when none is shown; null = no such part
 	bool HasNode(std::string_view node) const;        // and it is shown
-	/// Middle of the part on the engine and on the trolley, in the world. When it doesn't lie there, both are the same.
+	/// Middle of the part on the engine and on the trolley, in the world. When it doesn't lie there, both are the same;
+	/// on its way there it counts as arrived.
 	bool NodeInfo(std::string_view node, Engine::Vec3& mountWorld, Engine::Vec3& looseWorld, bool& hasLoose,
 				  float& size) const;
 	bool MountLocal(std::string_view node, Engine::Vec3& local, float& size) const; // in the view's frame
