@@ -1,7 +1,6 @@
 #include "advisor/repair_routes.h"
 
 #include "data/career/career_file.h"
-#include "data/career/workshop_file.h"
 #include "simulation/running/fault_descriptions.h"
 
 namespace Torvella::AllodolaSim::RepairGuide {
@@ -16,9 +15,7 @@ bool NothingToRepair(const Route& route) {
 	const SavePtr& career = EncryptedLocalSaveManager::Current();
 	const OwnedVehiclePtr scooter = career ? career->FindVehicle(ScooterOnLift()) : nullptr;
 	if (!scooter) return false;
-	const StatePtr state = WorkshopSaveSystem::FindState(scooter->uid);
-	const bool broken = scooter->Failure() != EngineFailure::None || (state && state->needsRepair);
-	return !broken || !EngineRack::HasEngine(*career, scooter.get());
+	return scooter->Failure() == EngineFailure::None || !EngineRack::HasEngine(*career, scooter.get());
 }
 
 static Route ToBench(std::string title) {

@@ -5,6 +5,8 @@
 #include "advisor/repair_routes.h"
 #include "data/career/career_file.h"
 #include "data/career/save_slots.h"
+#include "data/career/workshop_file.h"
+#include "data/rules/rule_database.h"
 #include "engine/core/clock.h"
 #include "engine_core/held_files.h"
 #include "support/driver.h"
@@ -106,6 +108,7 @@ TEST_F(NoticeLog, ANoticeKeepsItsRouteWhenOldOnesGo) {
 TEST_F(NoticeLog, ASoundEngineIsNotTakenApartForTheOneBefore) {
 	const OwnedVehiclePtr scooter = EncryptedLocalSaveManager::LoadOrCreate()->vehicles.front();
 	scooter->SetFailure(EngineFailure::Seizure);
+	WorkshopSaveSystem::StateFor(*scooter, *AllodolaSimDatabase::Load())->needsRepair = true;
 	const auto route = RepairGuide::ForFailure(scooter->Failure());
 	MaestroAdviceCenter::Post("Motore guasto", "", &*route);
 	MaestroAdviceCenter::Open(0);
@@ -113,7 +116,7 @@ TEST_F(NoticeLog, ASoundEngineIsNotTakenApartForTheOneBefore) {
 	game.Frames(1);
 	EXPECT_TRUE(RepairGuide::Active());
 
-	scooter->SetFailure(EngineFailure::None); // another one from the rack, or repaired
+	scooter->SetFailure(EngineFailure::None); // another one from the rack, or repaired in the classic garage
 	game.Frames(1);
 	EXPECT_FALSE(RepairGuide::Active());
 	MaestroAdviceCenter::Open(0);

@@ -132,10 +132,8 @@ void StreetRaceManager::AskForAdvice() {
 }
 
 void StreetRaceManager::ReportBrokenEngine() const {
-	const EngineFailure failure = Player()->owned->Failure();
-	if (!playerState->needsRepair && failure == EngineFailure::None) return;
-	const auto route = RepairGuide::ForFailure(failure == EngineFailure::None ? EngineFailure::Seizure : failure);
-	MaestroAdviceCenter::Post("Motore guasto: torna in officina a ripararlo", "Gara", route ? &*route : nullptr);
+	if (const auto route = RepairGuide::ForFailure(Player()->owned->Failure()))
+		MaestroAdviceCenter::Post("Motore guasto: torna in officina a ripararlo", "Gara", &*route);
 }
 
 // Physics step
