@@ -6,10 +6,10 @@
 
 namespace Torvella::AllodolaSim {
 
-/// The game's one channel for what the player should know: `Post` (advisor_hooks.h) adds a notice, which waits there; a
-/// few that can't wait are also shown at once. A bulb in the corner glows while something is unread; it opens the panel
-/// "IL MAESTRO MECCANICO", which also leafs through the master's manual. Bulb and panel stay over all scenes. Nothing
-/// of it is saved.
+/// The log of what the player should know: `Post` (advisor_hooks.h) adds a notice, which waits there. What can't wait
+/// pops up: `CloudUI::Toast` shows it. A bulb in the corner glows while something is unread; it opens the panel "IL
+/// MAESTRO MECCANICO", which also leafs through the master's manual. Bulb and panel stay over all scenes. Nothing of it
+/// is saved.
 namespace MaestroAdviceCenter {
 
 inline constexpr int MaxHistory = 20; // older notices are dropped

@@ -32,7 +32,7 @@ struct EngineMemory {
 	std::vector<std::string> machiningDone;
 	float chtResidualC = 22; // °C at the cylinder head when it was last used
 	float clutchDiscWear = 0, ringWear = 0;
-	bool needsRepair = false;
+	bool needsRepair = false; // after a seizure; whether the engine is still broken says `Breakdown` alone
 	std::string repairReason; // Italian
 	std::shared_ptr<SparkPlugHistory> plug = std::make_shared<SparkPlugHistory>();
 	float bestDynoCv = 0, bestDynoRpm = 0; // 0 = never measured
