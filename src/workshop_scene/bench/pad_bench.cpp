@@ -84,8 +84,9 @@ void WorkshopBenchController::OnFrame() {
 
 /// The pad goes to what has been opened, else to the engine. Only a pad needs its sticks for the buttons.
 void WorkshopBenchController::FollowPages(bool pad) {
-	const Seen now{pad, ui->ActiveTab(), ui->RaceMenuOpen(), ui->canvas.hud->DetailOpen()};
-	if (std::exchange(seen, now) != now) GivePad(!pad || !(ui->DrawerOpen() || now.raceMenu || now.guide));
+	const Layer* panel = Layer::Top() ? seen.panel : Layer::Top(Layer::Pad); // a window gives it back by itself
+	const Seen now{pad, ui->ActiveTab(), panel};
+	if (std::exchange(seen, now) != now) GivePad(!pad || !(ui->DrawerOpen() || panel));
 }
 
 void WorkshopBenchController::WalkMenus(const BenchInput& input) {

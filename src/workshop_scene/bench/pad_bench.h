@@ -8,6 +8,7 @@
 namespace Torvella::AllodolaSim {
 
 class AnchorBench;
+class Layer;
 class WorkshopUIManager;
 
 /// The pad's layer of the workshop. It switches between the bench, where the sticks drive a cursor over the engine, and
@@ -42,7 +43,7 @@ private:
 	struct Seen {
 		bool pad = false; // in hand
 		int tab = WorkshopTab::None;
-		bool raceMenu = false, guide = false; // open
+		const Layer* panel = nullptr; // open, such as the race menu
 		bool operator==(const Seen&) const = default;
 	} seen; // in the last frame
 };
