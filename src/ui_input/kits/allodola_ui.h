@@ -8,7 +8,7 @@ namespace Torvella::AllodolaSim {
 using Engine::Colour;
 using Engine::Node;
 using Engine::TextAnchor;
-enum class CompatLight; // workshop_rules/master_mechanic.h
+enum class CompatLight; // workshop_rules/master/master_mechanic.h
 
 /// A part of the parent's rectangle: fractions from its lower left corner.
 struct Area {

@@ -6,7 +6,7 @@
 #include "simulation/engine/engine_build.h"
 
 /// What a vehicle's listing on the marketplace carries, as JSON: the master's sheet of it, and its look, from which any
-/// device can build it again for a photo (visuals/studio_photo.h).
+/// device can build it again for a photo (visuals/scooter/studio_photo.h).
 namespace Torvella::AllodolaSim::FullVehicleListingBuilder {
 
 /// The sheet. `appraisal` is the master's own text, `estimate` his price in coins.
