@@ -72,7 +72,13 @@ protected:
 TEST_P(RacePlay, WinsTheDragRace) {
 	ASSERT_NO_FATAL_FAILURE(GoRace("Drag400"));
 	EXPECT_TRUE(game.Sees("ASSETTO & PRESSIONE GOMME"));
-	GetParam() == Hand::Mouse ? game.Key("enter") : Press("PARTI SUBITO");
+	if (GetParam() == Hand::Mouse) {
+		game.ThePad(); // lies there
+		game.Frames(2);
+		game.Key("enter");
+	} else {
+		Press("PARTI SUBITO");
+	}
 	ASSERT_TRUE(rider.RideToTheEnd(60));
 	EXPECT_TRUE(game.Sees("1. Tu   RT "));
 	ComeHome();
@@ -241,6 +247,7 @@ TEST_F(RaceScene, TheResultsTakeNoPressAtFirst) {
 			game.Pad(button);
 		EXPECT_EQ(Engine::UiEvents::Selected()->name, "OfficinaRisultati") << "the road's own buttons are out of reach";
 		EXPECT_EQ(game.Sees("Telaio piegato"), damage == BentFrame);
+		game.Key("enter");                         // is no button of the pad's
 		if (damage != None) game.Click("Riprova"); // a race that it can't ride
 		game.Seconds(1);
 		EXPECT_EQ(Engine::Scenes::ActiveNumber(), scene);

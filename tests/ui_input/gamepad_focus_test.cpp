@@ -216,6 +216,24 @@ TEST_F(GamepadFocusTest, APanelOpenedByMouseWaitsForThePad) {
 	EXPECT_THAT(clicked, testing::ElementsAre("Chiudi")) << "at the first press";
 }
 
+TEST_F(GamepadFocusTest, EnterPressesNothingThatIsSelectedForAnIdlePad) {
+	Button& buy = *AddMany({"Compra", "Monta"})[0];
+	bool heard = false;
+	const Subscription bound(Loop::CanvasEvents, [&] { heard |= Input::KeyPressed("enter"); });
+	for (const char* key : {"enter", "numpadEnter"}) {
+		PadUI::Select(&buy);
+		game.Key(key);
+		EXPECT_THAT(clicked, testing::IsEmpty());
+	}
+	EXPECT_TRUE(heard) << "it may be bound";
+	PadUI::MainButton = buy; // Enter's own
+	PadUI::Select(&buy);
+	game.Key("enter");
+	game.Key("rightArrow");
+	game.Key("enter");
+	EXPECT_THAT(clicked, testing::ElementsAre("Compra", "Monta"));
+}
+
 TEST_F(GamepadFocusTest, NoticesTakeBackOnlyWhileTheSelectionIsInThem) {
 	Button& behind = *AddMany({"Dietro"}, nullptr, 0.1f)[0];
 	Node& notices = AllodolaUI::Panel(*screen, "Avvisi", {0.2f, 0.3f, 0.8f, 0.8f}, {0, 0, 0}).node();

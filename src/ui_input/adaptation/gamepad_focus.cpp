@@ -89,6 +89,16 @@ void Manager::Update() {
 		UpdateTopBar();
 	}
 	TrackSelection();
+	KeepFromEnter();
+}
+
+/// Where keys don't walk, a selection is the pad's: beside one that lies idle Enter would buy an article or start a
+/// race. The press itself stays, for whatever the key is bound to.
+void Manager::KeepFromEnter() {
+	if (KeysWalk() || !(Input::KeyPressed("enter") || Input::KeyPressed("numpadEnter"))) return;
+	const auto page = [](const Node* of) { return of ? of->GetInParents<Canvas>() : nullptr; };
+	const Selectable* main = PadUI::MainButton.Get();
+	if (!main || page(&main->node()) != page(UiEvents::Selected())) PadUI::ClearSelection();
 }
 
 /// The first Enter or arrow picks up a control and does nothing else; the next ones walk and press.

@@ -43,6 +43,7 @@ private:
 	void NoteScene();
 	void LeaveField();
 	void SelectByKeys();
+	static void KeepFromEnter();
 	void UpdateDialog();
 	void DetectChoices();
 	void Snapshot();
@@ -76,7 +77,7 @@ namespace PadUI {
 
 /// The container whose controls get focus first; the workshop's open drawer.
 inline Engine::Handle<Node> FocusRoot;
-/// Where Enter begins on a page without a pad; empty = with the first button.
+/// Where Enter begins on a page without a pad; empty = with the first button of hub and overlays, elsewhere nowhere.
 inline Engine::Handle<Engine::Selectable> MainButton;
 /// Every frame: keeps something selected, `preferred` if possible. True in the frame after a pad has appeared.
 bool Tick(Engine::Selectable* preferred);

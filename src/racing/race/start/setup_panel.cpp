@@ -54,6 +54,7 @@ void SetupPanel::Build(const RaceEventDef& race) {
 	go = AllodolaUI::Button(node(), "PartiSubito", "PARTI SUBITO", {0.44f, 0.03f, 0.96f, 0.15f}, 26);
 	go->node().Get<Image>()->SetColour(GoCol);
 	go->clicked.Add([this] { CloseSetupPanel(); });
+	PadUI::MainButton = go;
 }
 
 /// Who takes up a pad only now finds something selected too, and so does Enter without one.
