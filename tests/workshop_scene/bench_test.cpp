@@ -469,6 +469,19 @@ TEST_F(BenchTest, ThePadWorksTheBenchOrTheMenus) {
 	EXPECT_TRUE(layer.benchMode); // only a pad needs menus of its own
 }
 
+TEST_F(BenchTest, BackLetsGoOfTheQuestionNotOfThePageBesideTheWork) {
+	StripDownTo("pistone");
+	mechanic.hand = Tests::Mechanic::Hand::Pad;
+	game.Pad("start");
+	game.Pad("buttonNorth");
+	mechanic.Step();
+	ASSERT_TRUE(Shown("SceltaVerso"));
+	game.Pad("buttonEast");
+	game.Seconds(1);
+	EXPECT_TRUE(Shown("DettaglioMaestro"));
+	EXPECT_FALSE(Engine::UiEvents::Selected());
+}
+
 TEST_F(BenchTest, OnAPadNoPressIsInVain) { // with the stick at rest and the camera still on its way
 	StripDownTo("rondella_scarico_2");
 	game.Stick("leftStick", {0.5f, 0});

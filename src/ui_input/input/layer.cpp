@@ -4,6 +4,7 @@
 #include "engine/input/devices.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
+#include "ui_input/adaptation/gamepad_focus.h"
 
 namespace Torvella::AllodolaSim {
 
@@ -39,7 +40,7 @@ void Layer::OnDisable() {
 
 void Layer::LeaveByBack() {
 	const Layer* whose = Top();
-	if (!whose && UiEvents::NavigationOn()) {
+	if (!whose && UiEvents::NavigationOn() && !SmartGamepadFocusManager::DialogActive()) {
 		const Node* selected = UiEvents::Selected();
 		whose = selected ? selected->GetInParents<Layer>() : nullptr;
 		if (!whose) whose = Top(Pad); // for who takes up a pad only now
