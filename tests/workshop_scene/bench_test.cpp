@@ -469,6 +469,29 @@ TEST_F(BenchTest, ThePadWorksTheBenchOrTheMenus) {
 	EXPECT_TRUE(layer.benchMode); // only a pad needs menus of its own
 }
 
+TEST_F(BenchTest, TheEnginesButtonGivesItThePad) {
+	StripDownTo("candela");
+	mechanic.hand = Tests::Mechanic::Hand::Pad;
+	auto& screen = *Engine::Scenes::First<WorkshopUIManager>();
+	for (const bool fromDrawer : {true, false}) {
+		SCOPED_TRACE(fromDrawer);
+		mechanic.Step();
+		ASSERT_EQ(bench.HeldNode(), "candela");
+		game.Pad("buttonEast");
+		game.Seconds(1.5); // the ring has gone back to it
+		if (fromDrawer) screen.ShowTab(WorkshopTab::Dyno);
+		game.Frames(5);
+		game.Pad(fromDrawer ? "buttonEast" : "buttonNorth");
+		game.Seconds(1);
+		ASSERT_EQ(Engine::UiEvents::Selected(), &screen.canvas.tabMotore->node());
+		game.HoldPad("buttonSouth", 0.2);
+		EXPECT_EQ(bench.HeldNode(), "") << "that press was the button's";
+		game.Pad("buttonSouth");
+		EXPECT_EQ(bench.HeldNode(), "candela");
+		game.Pad("buttonEast");
+	}
+}
+
 TEST_F(BenchTest, BackLetsGoOfTheQuestionNotOfThePageBesideTheWork) {
 	StripDownTo("pistone");
 	mechanic.hand = Tests::Mechanic::Hand::Pad;

@@ -1,5 +1,6 @@
 #include "workshop_scene/bench/pad_bench.h"
 
+#include "engine/input/devices.h"
 #include "ui_input/adaptation/gamepad_focus.h"
 #include "workshop_scene/bench/anchor_bench.h"
 #include "workshop_scene/bench/engine_bench.h"
@@ -15,6 +16,7 @@ WorkshopBenchController::~WorkshopBenchController() = default;
 WorkshopBenchController& WorkshopBenchController::Build(WorkshopUIManager& screen) {
 	WorkshopBenchController& layer = screen.node().Add<WorkshopBenchController>();
 	layer.ui = screen;
+	screen.canvas.tabMotore->clicked.Add([&layer] { layer.GivePad(true); }); // also when its page was open already
 	layer.prompts = ButtonPromptBar::Build(screen.node(), "BarraComandi",
 										   {BenchScreen::ColumnLeft, 0, BenchScreen::ColumnRight, 0.045f});
 	layer.prompts->node().Get<Image>()->SetColour(BenchScreen::PlateBg);
@@ -46,7 +48,9 @@ void WorkshopBenchController::GivePad(bool toBench) {
 	if (benchMode == toBench) return;
 	benchMode = toBench;
 	own->CancelTightening();
-	if (toBench) PadUI::ClearSelection();
+	if (!toBench) return;
+	PadUI::ClearSelection();
+	if (Input::Device* pad = Input::Gamepad()) pad->Find("buttonSouth")->Ignore(); // it has pressed what led here
 }
 
 void WorkshopBenchController::SetBenchMode(bool on) {
