@@ -102,7 +102,6 @@ void Dismantler::Select(const std::string& part) {
 	Find(part, [&] { return hands->SelPart() == part; });
 }
 void Dismantler::SelectScrew(const std::string& screw) {
-	if (hand == Hand::Pad && !hands->SelFast().empty()) game.Pad("buttonEast"); // its A is for free hands
 	Find(screw, [&] { return hands->SelFast() == screw; });
 }
 

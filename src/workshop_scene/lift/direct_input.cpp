@@ -122,10 +122,8 @@ void DirectInteraction::ReadPad() {
 
 	const bool presses = Pad::Pressed("A"), onButton = presses && overlay->HasButton(*cross.at);
 	cross.Press(onButton || (cross.Pressing() && Pad::Held("A")));
-	if (!selFast.empty())
-		TurnWithPad(seconds);
-	else if (presses && !onButton && !overlay->PressMark(*cross.at))
-		pendingTap = cross.at;
+	if (presses && !onButton && !overlay->PressMark(*cross.at)) pendingTap = cross.at;
+	if (!selFast.empty()) TurnWithPad(seconds);
 	if (Pad::Pressed("Start")) ContextAction();
 	if (Pad::Pressed("B")) selPart.empty() ? Finish() : Back();
 }
