@@ -33,7 +33,7 @@ void Mechanic::MoveCursor(Vec2 pixel) {
 	for (int i = 0; i < 600; ++i) {
 		const Vec2 off = pixel - game.Where("Marcatore_Mirino");
 		if (glm::length(off) < 20) break;
-		game.Stick("leftStick", off / std::max(glm::length(off), 200.f));
+		game.Stick("leftStick", off / std::max(glm::length(off), 100.f));
 	}
 	game.Stick("leftStick", Vec2(0));
 }

@@ -24,10 +24,10 @@ public:
 	bool StripStep();
 	void TakeApart(bool on); // or build up
 	void GoToArea(int area);
+	void Press(std::string_view what, const std::function<bool()>& until = nullptr); // holds it until then
 
 private:
 	void WaitForStillness();
-	void Press(std::string_view what, const std::function<bool()>& until = nullptr);
 	void MoveCursor(Engine::Vec2 pixel);
 	void Answer();
 

@@ -171,10 +171,23 @@ TEST_F(BenchTest, AStrippedThreadWantsItsSpare) {
 	EXPECT_FALSE(Shown("CompraRicambi")) << "it would take the menu's presses";
 	game.Key("escape");
 
-	game.Click("CompraRicambi");
+	mechanic.hand = Tests::Hand::Pad;
+	mechanic.Press("CompraRicambi");
 	game.Seconds(1);
 	EXPECT_FALSE(Shown("CompraRicambi"));
 	EXPECT_TRUE(Shown("Marcatore_Prendi"));
+}
+
+TEST_F(BenchTest, TheShopThatTheRingHasOpenedStaysClosed) {
+	session->save->AddItem("scarico_proma_proma_classica");
+	mechanic.hand = Tests::Hand::Pad;
+	mechanic.Press("Tab_NEGOZIO");
+	for (const char* button : {"Cat_Scarichi", "scarico_proma_proma_classica", "Monta"}) {
+		game.Seconds(0.5);
+		game.PadClick(button);
+	}
+	EXPECT_TRUE(session->ReplacementActive());
+	EXPECT_FALSE(Engine::Scenes::First<WorkshopUIManager>()->DrawerOpen()) << "that A was for the shop alone";
 }
 
 TEST_F(BenchTest, LooseningTakesItsTime) {

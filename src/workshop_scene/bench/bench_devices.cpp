@@ -28,6 +28,8 @@ void EngineBenchDirect::HandleDevices() {
 	cursor = glm::clamp(cursor, Vec2(0), Graphics::ScreenSize());
 	if (Tightening() && !touch && !input.actionHeld && !pointerHeld) ReleaseTorque(); // whatever has opened meanwhile
 	if (menu || SmartGamepadFocusManager::DialogActive()) return;
+	const int64_t frame = Clock::FrameCount();
+	const bool wasAtWork = std::exchange(workFrame, frame) == frame - 1; // else A has answered or closed something
 
 	if (pad) SnapCursor(input.cursor);
 	if (input.stepPrev) SetArea((area + BenchAreas::Count - 1) % BenchAreas::Count);
@@ -44,11 +46,13 @@ void EngineBenchDirect::HandleDevices() {
 		else
 			CancelHand(true);
 	}
-	if (touch) return;
-	if (input.actionPressed) {
+	if (touch || !input.actionPressed) return;
+	Node* under = pad && wasAtWork && !Nearest(cursor, PressReach) ? UiEvents::Hit(cursor) : nullptr;
+	if (under && under->GetInParents<Button>())
+		UiEvents::Click(*under);
+	else
 		PressAt(cursor);
-		RequestCursorSnap();
-	}
+	RequestCursorSnap();
 }
 
 /// Slow near the middle of the stick; a stick at rest lets the nearest marker draw the cursor in.
