@@ -273,6 +273,25 @@ TEST_F(EveryHand, APadWorksInWhateverOpens) {
 	EXPECT_FALSE(screen.DrawerOpen());
 }
 
+TEST_F(EveryHand, APadPaysForOneStepOfAPlanAfterAnother) {
+	const auto row = [] { return Selected()->Parent()->name; };
+	AdaptationPlanUI::Show(DatabaseManager::GetPart("cil_polini130ghisaaspcarter"), nullptr);
+	game.Pad("dpad/down");
+	WalkTo("Azione");
+	game.Pad("dpad/down");
+	ASSERT_EQ(row(), "Passo2");
+	const int money = std::exchange(s->save->money, 0);
+	game.Seconds(1);
+	game.Pad("buttonSouth");
+	game.Seconds(1);
+	EXPECT_TRUE(game.Sees("Fondi insufficienti"));
+	EXPECT_EQ(row(), "Passo2") << "he may not want to pay for another one";
+	s->save->money = money;
+	for (int presses = 0; presses < 5 && Selected()->name == "Azione"; ++presses) game.Pad("buttonSouth");
+	EXPECT_EQ(Selected()->name, "SelezionaMonta");
+	EXPECT_TRUE(game.Sees("Apri il DREMEL"));
+}
+
 TEST_F(EveryHand, PadAloneAtWork) {
 	game.Pad("buttonNorth");
 	const auto press = [this](std::string_view name) {

@@ -4,6 +4,7 @@
 
 #include "engine/core/clock.h"
 #include "engine/core/scenes.h"
+#include "ui_input/adaptation/gamepad_focus.h"
 #include "ui_input/input/layer.h"
 #include "ui_input/kits/hub_style.h"
 #include "workshop_rules/economy/shop_catalogue.h"
@@ -109,9 +110,8 @@ void AdaptationPlanUI::Do(const AdaptationPlan::Step& step) {
 	const InUse alive(this); // the way to the porting bench ends the scene
 	std::string answer;
 	const Subscription listening(session->OnMessage, [&answer](const std::string& text) { answer = text; });
-	const bool done = AdaptationPlan::Do(session.get(), plan, step);
-	Refresh(true);
-	if (!done) foot->SetText("<color=#FFB0A4>" + answer + "</color>");
+	if (AdaptationPlan::Do(session.get(), plan, step)) return Refresh(true);
+	foot->SetText("<color=#FFB0A4>" + answer + "</color>");
 }
 
 /// What the rows depend on.
@@ -142,9 +142,22 @@ void AdaptationPlanUI::Refresh(bool force) {
 	title->SetText(part->name);
 	foot->SetText(NoteOn(plan));
 	mount->node().Get<Image>()->SetColour(plan.Ready() ? ReadyBg : WaitingBg);
+	const Node* selected = UiEvents::Selected();
+	const bool toPay = selected && selected->IsBelow(*list) && selected->name == "Azione";
+	const int row = toPay ? selected->Parent()->SiblingIndex() : -1;
 	list->DestroyChildren();
 	for (size_t i = 0; i < plan.steps.size(); ++i) AddStep(i);
 	PlaceSteps();
+	if (row >= 0) GoOnFrom(size_t(row));
+}
+
+/// The pad was at that row's price: it goes to the next one that is still to be paid, at last to the mount button.
+void AdaptationPlanUI::GoOnFrom(size_t row) const {
+	const std::span<Node* const> rows = list->Children();
+	for (size_t i = 0; i < rows.size(); ++i)
+		if (const Node* action = rows[(row + i) % rows.size()]->Child("Azione"))
+			return PadUI::Select(action->Get<Button>());
+	PadUI::Select(mount);
 }
 
 /// All equally high, unless one has so much to say that the others must make room for it.

@@ -27,6 +27,7 @@ private:
 	void Refresh(bool force);
 	void AddStep(size_t index);
 	void PlaceSteps();
+	void GoOnFrom(size_t row) const;
 	void Do(const AdaptationPlan::Step& step);
 	void MountPart();
 
