@@ -1,6 +1,7 @@
 #include "workshop_rules/master/adaptation_plan.h"
 
 #include "simulation/engine/prototype_rules.h"
+#include "workshop_rules/economy/engine_rack.h"
 #include "workshop_rules/economy/shop_catalogue.h"
 #include "workshop_rules/master/advisor_hooks.h"
 #include "workshop_rules/master/master_mechanic.h"
@@ -188,6 +189,18 @@ TEST_F(Adaptation, OthersCranksAreNoPartners) {
 	EXPECT_EQ(PlanFor("cil_hyperbore250").partnerItem, crank);
 	crank->ruined = true;
 	EXPECT_FALSE(PlanFor("cil_hyperbore250").partner);
+}
+
+TEST_F(Adaptation, ACrankIsHeldAgainstNoCylinderThatIsNotThere) {
+	std::string reason;
+	ASSERT_TRUE(EngineRack::Unmount(*s->save, s->vehicle, "", reason)) << reason;
+	for (const char* id : {"albero_hyperbore_c60_b120", "albero_malossi_anticipato_c54"})
+		for (const auto& step : PlanFor(id).steps) EXPECT_THAT(step.title, StartsWith("Barenatura")) << id;
+	const auto verdict = MasterMechanicAdvisor::Evaluate(Part("albero_allodola_originale_c43").get(), *s->save,
+														 s->vehicle.get(), s->state.get());
+	EXPECT_THAT(verdict.reasons, testing::Not(testing::Contains(HasSubstr("cilindro"))));
+	const ItemPtr cylinder = s->save->AddItem("cil_hyperbore250");
+	EXPECT_EQ(PlanFor("albero_hyperbore_c60_b120").partnerItem, cylinder);
 }
 
 TEST_F(Adaptation, PrototypeAndSimplePartsNeedNoPlan) {

@@ -146,6 +146,7 @@ public:
 		if (IsCylinder(plan.part.get())) {
 			cylinder = plan.part;
 			cylinderItem = plan.item;
+			hasCylinder = true;
 			AddCrank();
 		} else if (IsCrank(plan.part.get())) {
 			crank = plan.part;
@@ -171,8 +172,9 @@ private:
 	const OwnedVehicle* owned;
 	const VehiclePtr vehicle;
 	Plan& plan;
-	PartPtr cylinder, crank; // null = none
-	ItemPtr cylinderItem;    // null = a new one
+	PartPtr cylinder, crank;                    // null = none
+	ItemPtr cylinderItem;                       // null = a new one
+	bool hasCylinder = cylinderItem != nullptr; // where there is no engine, a stock one stands in
 };
 
 void Planner::AddCrank() {
@@ -227,9 +229,11 @@ void Planner::AddCylinder() {
 	cylinderItem = plan.partnerItem = FreeItem(s, suits, plan.partner);
 	if (plan.partnerItem) {
 		cylinder = plan.partner;
+		hasCylinder = true;
 		plan.steps.push_back(Done(title, "Hai " + cylinder->name + ": si monta insieme all'albero"));
 		return;
 	}
+	if (!hasCylinder) return; // the player will choose one, and that is made to suit this crank
 
 	const PartPtr toBuy = CheapestOf({
 		[&](const PartData& part) { return suits(part) && StrokeMatch(part.stroke, need); },
@@ -244,7 +248,9 @@ void Planner::AddCylinder() {
 /// A crank of another stroke than the cylinder was made for moves the piston at top dead centre: the gasket under the
 /// cylinder makes up for it. Where the strokes match again, the thick one has to go.
 void Planner::AddSquish(bool newPair) {
-	if (!crank || PrototypeRules::TwinCrank(*s.save, owned) || PrototypeRules::IsProtoEngine(cylinder.get())) return;
+	if (!hasCylinder || !crank || PrototypeRules::TwinCrank(*s.save, owned) ||
+		PrototypeRules::IsProtoEngine(cylinder.get()))
+		return;
 	const bool match = StrokeMatch(crank->stroke, cylinder->stroke);
 	if (match && !newPair) return;
 	const PartPtr mounted = Factory::Installed(*s.save, owned, "Gasket");
@@ -398,7 +404,8 @@ public:
 	}
 	bool StrokesSuit() const {
 		const PartPtr cylinder = Factory::Cylinder(career, scooter.get());
-		return !cylinder || PrototypeRules::TwinCrank(career, scooter.get()) || // made for each other
+		return !EngineRack::HasEngine(career, scooter.get()) || !cylinder ||
+			   PrototypeRules::TwinCrank(career, scooter.get()) || // made for each other
 			   StrokeCompatible(Factory::CrankStroke(career, scooter.get()), cylinder->stroke);
 	}
 	/// What its engine still needs.

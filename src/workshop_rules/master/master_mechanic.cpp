@@ -259,7 +259,8 @@ static void JudgeClutch(const Bench& bench, const PartData& part, ShopVerdict& v
 }
 
 static void JudgeCrank(const Bench& bench, const PartData& part, ShopVerdict& verdict) {
-	const float cylinder = bench.cylinder ? bench.cylinder->stroke : 0;
+	const bool hasCylinder = bench.cylinder && EngineRack::HasEngine(bench.career, bench.owned);
+	const float cylinder = hasCylinder ? bench.cylinder->stroke : 0;
 	const float offset = (part.stroke - cylinder) * 0.5f; // of the piston at top dead centre
 	if (!AdaptationPlan::StrokeCompatible(part.stroke, cylinder))
 		verdict.Raise(CompatLight::Yellow, "Serve un cilindro corsa " + F1(part.stroke) + " (ora " + F1(cylinder) +
