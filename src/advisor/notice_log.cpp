@@ -314,7 +314,7 @@ void AdviceCenter::OnFrame() {
 	if (covers) Close();
 	LightBulb();
 	constexpr float UrgentS = 12;
-	if (!urgent.empty() && !SceneTransitionManager::Busy() && CloudUI::ToastTop() == 0)
+	if (!urgent.empty() && !SceneTransitionManager::Busy() && CloudUI::HasRoomForToast())
 		CloudUI::Toast(std::exchange(urgent, ""), UrgentS);
 }
 

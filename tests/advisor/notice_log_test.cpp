@@ -53,6 +53,7 @@ TEST_F(NoticeLog, TellsOnceOfSavesThatFail) {
 	};
 	const auto onScreen = [&] { return game.Sees("Salvataggio non riuscito, ore "); }; // the log is closed
 	CloudUI::Toast("Premi ancora Esci per uscire lo stesso", 6);
+	CloudUI::ToastAt(0.2f, "Montato ma sotto coppia", 12); // leaves room
 	EXPECT_EQ(save(false), 1);
 	EXPECT_THAT(MaestroAdviceCenter::Latest(),
 				testing::MatchesRegex("Salvataggio non riuscito, ore ..:..: il file .+ \\(/.+\\)"));

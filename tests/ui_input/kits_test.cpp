@@ -121,10 +121,11 @@ TEST_F(Kits, ANoticeEndsOnlyThoseThatWouldBeGoneBeforeIt) {
 	CloudUI::Toast("Lungo", 12);
 	CloudUI::Toast("Breve", 1);
 	CloudUI::Toast("Nuovo", 3);
+	CloudUI::ToastAt(0.2f, "Sopra", 20);
 	game.Frames(1);
 	EXPECT_TRUE(game.Sees("Lungo"));
 	EXPECT_FALSE(game.Sees("Breve"));
-	EXPECT_TRUE(game.Sees("Nuovo"));
+	EXPECT_TRUE(game.Sees("Nuovo")) << "that one stands above it";
 }
 
 TEST_F(Kits, WhereBothAnswersActOnlyAChosenButtonCounts) {

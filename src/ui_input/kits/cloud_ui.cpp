@@ -104,6 +104,7 @@ void Clear(Node& content) { content.DestroyChildren(); }
 class Passing final : public Engine::Component {
 public:
 	double until = 0; // unscaled s
+	float bottom = 0; // as a share of the screen's height
 	Handle<Image> band;
 	Handle<Engine::Text> line;
 	void OnFrame() override {
@@ -120,14 +121,20 @@ private:
 
 static std::vector<Handle<Passing>> notices;
 
-void Toast(std::string_view text, float seconds) { ToastAt(0.04f, text, seconds); }
+static constexpr float UsualBottom = 0.04f;
+
+void Toast(std::string_view text, float seconds) { ToastAt(UsualBottom, text, seconds); }
+
+bool HasRoomForToast() {
+	return std::ranges::none_of(notices, [](const auto& notice) { return notice && notice->bottom == UsualBottom; });
+}
 
 Node& ToastAt(float bottom, std::string_view text, float seconds) {
 	constexpr int Order = 700;
 	constexpr float Height = 0.09f; // as a share of the screen's
 	const double until = Engine::Clock::UnscaledTime() + seconds;
 	for (const Handle<Passing>& earlier : notices)
-		if (earlier && earlier->until <= until) earlier->node().Destroy();
+		if (earlier && earlier->bottom == bottom && earlier->until <= until) earlier->node().Destroy();
 	std::erase_if(notices, [](const auto& earlier) { return !earlier; });
 	Node& notice = UiTransform::Create("Avviso", nullptr).node();
 	AllodolaUI::EnsureCanvas(notice, Order);
@@ -137,6 +144,7 @@ Node& ToastAt(float bottom, std::string_view text, float seconds) {
 	AllodolaUI::RoundCorners(band, 12);
 	Passing& passing = notice.Add<Passing>();
 	passing.until = until;
+	passing.bottom = bottom;
 	passing.band = band;
 	passing.line = Txt(band.node(), "Testo", text, 22, {0.03f, 0, 0.97f, 1}, TextAnchor::MiddleCentre);
 	notices.emplace_back(passing);

@@ -36,9 +36,10 @@ Engine::UiTransform& List(Node& parent, std::string_view name, Area area); // fi
 Engine::UiTransform& Row(Node& content, std::string_view name, float height, Colour colour);
 void Clear(Node& content);
 
-/// A notice near the bottom, over everything online; the game below stays usable. It ends the one before, unless that
-/// has longer to stand.
+/// A notice near the bottom, over everything online; the game below stays usable. It ends the one before at its
+/// height, unless that has longer to stand.
 void Toast(std::string_view text, float seconds = 3.5f);
+bool HasRoomForToast(); // it would end or cover none
 /// The same with its lower edge at that share of the screen's height. Who destroys the node ends it early.
 Node& ToastAt(float bottom, std::string_view text, float seconds);
 float ToastTop(); // how far up one reaches, as a share of the screen's height; 0 = none stands there
