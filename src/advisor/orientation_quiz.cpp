@@ -112,7 +112,8 @@ void OrientationQuiz::Tell(WorkshopSession& session, const PartNode& node, const
 						   const InstallResult& result, bool orientationOk) {
 	std::string text = name + ": " + result.message;
 	if (orientationOk && IsRight(result.torque)) return session.Message(text);
-	constexpr float ReadingS = 12, AboveAreas = 0.15f; // with them stands the button that it speaks of
+	constexpr float ReadingS = 12;
+	constexpr float AboveAreas = 0.2f; // with them stands the button that it speaks of, and above them a route's bar
 	if (!orientationOk) text += "  " + WhyWrong(node);
 	if (result.ok) text += std::string(text.ends_with('.') ? " " : ". ") + "Per rifarlo passa a SMONTA";
 	UntilRedone& notice = CloudUI::ToastAt(AboveAreas, text, ReadingS).Add<UntilRedone>();

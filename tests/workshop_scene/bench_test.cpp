@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "advisor/orientation_quiz.h"
+#include "advisor/repair_routes.h"
 #include "engine/core/scenes.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
@@ -151,8 +152,12 @@ TEST_F(BenchTest, ANoticeCoversNothingThatIsNextToDo) {
 	Hold(10); // too loose
 	game.Seconds(1);
 	ASSERT_EQ(bench.WorkTarget()->id, "ruota_ant"); // near the screen's lower edge
-	const Node* notice = Node::FindActive("Avviso")->Child("Fondo");
-	EXPECT_GT(game.Where("Marcatore_Chiave").y, notice->Get<Engine::UiTransform>()->OnScreen().Max().y);
+	RepairGuide::Begin({"cambiare la candela", {RepairGuide::Step::Btn("Tab_CANDELA", "CANDELA")}});
+	game.Frames(1);
+	const auto on = [](const Node* node) { return node->Get<Engine::UiTransform>()->OnScreen(); };
+	const Engine::Rect notice = on(Node::FindActive("Avviso")->Child("Fondo"));
+	EXPECT_GT(game.Where("Marcatore_Chiave").y, notice.Max().y);
+	EXPECT_LE(on(Node::FindActive("BarraGPS")).Max().y, notice.y) << "the route's bar would cover the notice";
 }
 
 TEST_F(BenchTest, AStrippedThreadWantsItsSpare) {
