@@ -8,6 +8,7 @@
 #include "engine/core/resources.h"
 #include "engine/core/scenes.h"
 #include "engine/render/camera.h"
+#include "engine/render/post_volume.h"
 #include "engine/render/renderer.h"
 #include "engine_core/loopback_server.h"
 #include "support/driver.h"
@@ -52,11 +53,13 @@ protected:
 };
 
 TEST_F(StudioPhoto, ShowsTheWholeVehicleAndLeavesNothingBehind) {
+	Node::Create("Showroom").Add<PostVolume>().effects.exposure = -2;
 	const size_t roots = Scenes::Roots().size();
 	const TexturePtr photo = Take("A", 320, 200);
 	ASSERT_TRUE(photo);
 	EXPECT_EQ(photo->Width(), 320);
 	EXPECT_TRUE(IsRed(*photo, 0.5f, 0.5f));
+	EXPECT_EQ(photo->Read().end()[-3], 28) << "the backdrop's green is not the showroom's";
 	for (float at = 0; at < 1; at += 0.05f)
 		for (const float edge : {0.01f, 0.99f}) EXPECT_FALSE(IsRed(*photo, edge, at) || IsRed(*photo, at, edge));
 	EXPECT_EQ(Scenes::Roots().size(), roots);

@@ -58,6 +58,7 @@ static Camera& AddCamera(Node& studio, const Box& subject, float radius, const Q
 	camera.nearPlane = 0.05f;
 	camera.farPlane = 60;
 	camera.hdr = false;
+	camera.postEffects = false; // in the showroom's film look the paint was another
 	camera.target = std::move(target);
 	return camera;
 }
