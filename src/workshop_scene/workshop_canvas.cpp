@@ -62,9 +62,8 @@ Area RaceArea(size_t i) {
 }
 
 /// The text shrinks from that size on rather than being cut.
-void Fit(Text& text, int size, bool wrap = true) {
+void Fit(Text& text, int size) {
 	TextStyle style = text.Style();
-	style.wrap = wrap;
 	style.lineSpacing = 0.92f; // two lines keep clear of the bar's edges
 	text.SetStyle(style);
 	KeepsTextSize::Give(text, size, 12);
@@ -130,7 +129,7 @@ void BuildTopBar(Node& screen, WorkshopCanvas& canvas) {
 	canvas.titleText = figure("Titolo", "OFFICINA", {0.062f, 0, 0.12f, 1}, TextAnchor::MiddleLeft);
 	canvas.subtitleText = Label(bar, "Cilindro", "", EngineSize, {0.122f, 0.04f, 0.282f, 0.96f});
 	canvas.subtitleText->SetColour(AllodolaUI::DimText);
-	Fit(*canvas.subtitleText, EngineSize, false);
+	Fit(*canvas.subtitleText, EngineSize);
 	canvas.moneyText = figure("Cassa", "", {0.284f, 0, 0.338f, 1}, TextAnchor::MiddleCentre);
 	canvas.moneyText->SetColour(AllodolaUI::Accent);
 	canvas.chtBadge = figure("CHT", "", {0.338f, 0, 0.383f, 1}, TextAnchor::MiddleCentre);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/render/renderer.h"
+#include "simulation/engine/build_factory.h"
 #include "support/legibility.h"
 #include "support/mechanic.h"
 #include "workshop_scene/bench/engine_bench.h"
@@ -41,6 +42,20 @@ TEST(Legibility, NoTextIsCutOrCovered) {
 			}
 		}
 		EXPECT_TRUE(game.Sees("Allodolina completa"));
+	}
+}
+
+TEST(Legibility, ALongEnginesNameIsWrapped) {
+	Tests::Driver game("Garage_Allodola_Workshop", {.pictures = false});
+	game.Seconds(1);
+	const SessionPtr session = WorkshopSession::Current();
+	AllodolaBuildFactory::InstallEngine(*session->save, *session->vehicle, "cil_polini130ghisaaspcarter");
+	for (const EngineFailure failure : {EngineFailure::None, EngineFailure::Seizure}) {
+		session->vehicle->SetFailure(failure);
+		session->Rebuild();
+		game.Seconds(1);
+		ASSERT_TRUE(game.Sees("Polari 130 ghisa, aspirazione al carter"));
+		Tests::ExpectWholeTexts("BarraSuperiore");
 	}
 }
 
