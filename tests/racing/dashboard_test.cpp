@@ -88,6 +88,7 @@ TEST(Dashboard, EveryTextCanBeRead) {
 			scene.rider->dyn->tuck01 = 0;
 			scene.hud->countdownText->SetText("");
 			scene.hud->plugText->SetText(PlugReading);
+			EXPECT_FALSE(scene.hud->plugText->Edges().empty()) << "white on a bright sky";
 			scene.game.Seconds(1);
 			Tests::ExpectWholeTexts("Race_UI");
 			ExpectTextsApart();

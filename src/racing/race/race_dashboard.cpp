@@ -44,6 +44,9 @@ Text& Shade(Text& text) {
 	return text;
 }
 
+/// Dark all round: for what lies on the sky.
+void Outline(Text& text) { text.SetEdges({{.colour = {0, 0, 0, 0.85f}, .distance = {1.5f, -1.5f}}}); }
+
 Button& Small(Button& button) {
 	Image& face = *button.node().Get<Image>();
 	face.SetColour(face.GetColour().WithAlpha(0.55f * face.GetColour().a));
@@ -196,7 +199,7 @@ void RaceDashboardUI::Widgets::BuildMessages(Node& root) {
 	messageText = line("Messaggio", 22, {0.305f, 0.93f, 0.695f, 0.99f}, AllodolaUI::Yellow);
 	tuckBadge = line("CarenaAttiva", 15, {0.42f, 0.805f, 0.58f, 0.845f}, AllodolaUI::Accent);
 	hintText = line("Suggerimento", 16, {0.2f, 0.745f, 0.8f, 0.8f}, AllodolaUI::Yellow);
-	hintText->SetEdges({{.colour = {0, 0, 0, 0.85f}, .distance = {1.5f, -1.5f}}}); // all round: it lies on the sky
+	Outline(*hintText);
 }
 
 void RaceDashboardUI::BuildButtons(Node& root) {
@@ -210,6 +213,7 @@ void RaceDashboardUI::BuildButtons(Node& root) {
 	gearModeBtn = button("ModoCambio", "Cambio: AUTO", 0.758f, 0.801f);
 	gearModeBtn->node().SetActive(false);
 	plugText = AllodolaUI::Label(root, "LetturaCandela", "", 18, {0.6f, 0.54f, 0.99f, 0.74f}, TextAnchor::UpperRight);
+	Outline(*plugText);
 }
 
 void RaceDashboardUI::BuildResults(Node& root) {
