@@ -218,7 +218,7 @@ TEST(MountCheck, GivesTheFirstReasonAgainst) {
 		{R"({"category":"Cylinder","requiresBoring":true,"stroke":51})",
 		 "Corsa 51 mm: richiede barenatura carter (meccanico)"},
 		{R"({"category":"Cylinder","spigotMm":61.5})",
-		 "Il cilindro (colletto 61.5 mm) non entra nell'imbocco carter da 60.0 mm: serve la barenatura"},
+		 "Il cilindro (colletto 61,5 mm) non entra nell'imbocco carter da 60,0 mm: serve la barenatura"},
 		{R"({"category":"Cylinder","spigotMm":60})", ""},
 	};
 	for (const auto& [json, expected] : cases) {

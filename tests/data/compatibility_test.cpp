@@ -77,8 +77,8 @@ TEST_F(CompatibilityTest, OnlyWhatCantWorkBlocks) {
 	cylinder.displacement = 130;
 	const CompatReport warned = Evaluate();
 	EXPECT_EQ(warned.severity, CompatSeverity::Warning);
-	EXPECT_THAT(warned.issues, ElementsAre("Cilindrata calcolata 121.2 cc diversa dalla dichiarata 130.0 cc",
-										   "Squish 0.30 mm sotto il minimo 0.45 mm"));
+	EXPECT_THAT(warned.issues, ElementsAre("Cilindrata calcolata 121,2 cc diversa dalla dichiarata 130,0 cc",
+										   "Squish 0,30 mm sotto il minimo 0,45 mm"));
 }
 
 TEST_F(CompatibilityTest, WhatIsMissingIsNamed) {

@@ -13,8 +13,6 @@ constexpr float DegPerRad = 57.29578f;
 constexpr float DisplacementTolerance = 0.03f; // share of the declared displacement
 constexpr float SpigotPlayMm = 0.01f;
 
-std::string Text(float value, std::string_view pattern) { return Number(value, pattern, Culture::Invariant); }
-
 MachiningMods ModsOf(const InventoryItem* item) {
 	if (!item) return {};
 	return {item->cutBaseMm, item->cutDeckMm, item->cutHeadMm, item->raiseExhaustMm, item->raiseTransferMm};
@@ -49,30 +47,30 @@ void CheckDisplacement(const PartData& cylinder, float strokeMm, CompatReport& r
 	const float declared = cylinder.displacement;
 	report.displacementCc = CompatibilityValidator::DisplacementCc(cylinder.bore, strokeMm);
 	if (declared > 0 && std::abs(report.displacementCc - declared) > DisplacementTolerance * declared)
-		report.Raise(CompatSeverity::Warning, "Cilindrata calcolata " + Text(report.displacementCc, "0.0") +
-												  " cc diversa dalla dichiarata " + Text(declared, "0.0") + " cc");
+		report.Raise(CompatSeverity::Warning, "Cilindrata calcolata " + Number(report.displacementCc, "0.0") +
+												  " cc diversa dalla dichiarata " + Number(declared, "0.0") + " cc");
 }
 
 void CheckSpigot(const PartData& cylinder, float mouthMm, CompatReport& report) {
 	if (cylinder.spigotMm <= 0 || mouthMm <= 0)
 		report.missing.push_back("diametro colletto cilindro / imbocco carter");
 	else if (mouthMm + SpigotPlayMm < cylinder.spigotMm)
-		report.Raise(CompatSeverity::Block, "Il cilindro (colletto " + Text(cylinder.spigotMm, "0.0") +
-												" mm) non entra nell'imbocco carter da " + Text(mouthMm, "0.0") +
+		report.Raise(CompatSeverity::Block, "Il cilindro (colletto " + Number(cylinder.spigotMm, "0.0") +
+												" mm) non entra nell'imbocco carter da " + Number(mouthMm, "0.0") +
 												" mm: serve la barenatura");
 }
 
 void CheckSquish(const PartData& cylinder, CompatReport& report) {
 	const float squish = report.squishMm;
-	const std::string text = Text(squish, "0.00");
+	const std::string text = Number(squish, "0.00");
 	if (squish <= 0)
 		report.Raise(CompatSeverity::Block, "Interferenza: il pistone urta la testa (squish " + text + " mm)");
 	else if (squish < cylinder.squishMin)
 		report.Raise(CompatSeverity::Warning,
-					 "Squish " + text + " mm sotto il minimo " + Text(cylinder.squishMin, "0.00") + " mm");
+					 "Squish " + text + " mm sotto il minimo " + Number(cylinder.squishMin, "0.00") + " mm");
 	else if (cylinder.squishMax > 0 && squish > cylinder.squishMax)
 		report.Raise(CompatSeverity::Warning,
-					 "Squish " + text + " mm sopra il massimo " + Text(cylinder.squishMax, "0.00") + " mm");
+					 "Squish " + text + " mm sopra il massimo " + Number(cylinder.squishMax, "0.00") + " mm");
 }
 
 void CheckPorts(const PartData& cylinder, const Stack& stack, float gasketMm, const MachiningMods& mods,

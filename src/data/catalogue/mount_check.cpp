@@ -30,8 +30,7 @@ bool DatabaseManager::CanInstall(const VehicleData* vehicle, const OwnedVehicle*
 
 	if (category != PartCategory::Cylinder) return true;
 	if (part->requiresBoring && !owned->crankcaseBored)
-		return refuse("Corsa " + Number(part->stroke, "0.#", Culture::Invariant) +
-					  " mm: richiede barenatura carter (meccanico)");
+		return refuse("Corsa " + Number(part->stroke, "0.#") + " mm: richiede barenatura carter (meccanico)");
 	return CompatibilityValidator::CanMountCylinder(vehicle, owned, part, nullptr, nullptr, reason);
 }
 
