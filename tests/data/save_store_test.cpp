@@ -115,6 +115,14 @@ TEST_F(SaveStoreTest, WhenBothAreBrokenAnHourlyCopyOpens) {
 	LoadOrCreate();
 	EXPECT_FALSE(fs::exists(FilePath())) << "it may be the career saved last";
 	fs::remove(held);
+	const fs::path copies = folder / "slot/backups", real = folder / "real";
+	fs::rename(copies, real);
+	fs::create_directory_symlink(copies, copies); // nor can anybody enter their folder
+	LoadOrCreate();
+	EXPECT_FALSE(fs::exists(FilePath()));
+	EXPECT_THAT(notice, testing::HasSubstr("non si apre (" + copies.string() + "): in questa partita non si salva"));
+	fs::remove(copies);
+	fs::rename(real, copies);
 	{
 		const FullDisk full(100);
 		EXPECT_EQ(LoadOrCreate()->money, 3);

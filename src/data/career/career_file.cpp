@@ -89,6 +89,13 @@ std::optional<std::string> Open(ByteView container) {
 	return json ? std::optional<std::string>(AsText(*json)) : std::nullopt;
 }
 
+/// A folder that can't be entered now: what lies there may be sound.
+struct ClosedFolder : FileTrouble {
+	ClosedFolder(const std::string& text, fs::path folder)
+		: FileTrouble(text, Cause::Forbidden), folder(std::move(folder)) {}
+	fs::path folder;
+};
+
 /// Null when there is no such file or it does not open as a career here. Raises FileTrouble while it is held, or its
 /// folder closed.
 SavePtr ReadFile(const fs::path& path, bool& legacy) {
@@ -96,7 +103,7 @@ SavePtr ReadFile(const fs::path& path, bool& legacy) {
 	if (file.result == file.Held) throw FileTrouble(file.problem, FileTrouble::Cause::Held);
 	std::error_code ignored;
 	if (file.result == file.Refused && !fs::exists(path, ignored)) // it can't even be seen
-		throw FileTrouble(file.problem, FileTrouble::Cause::Forbidden);
+		throw ClosedFolder(file.problem, path.parent_path());
 	if (!file.problem.empty()) Log::Warning("[Save] " + file.problem);
 	const auto json = EncryptedLocalSaveManager::TryDecrypt(file.content, &legacy);
 	if (!json) return nullptr;
@@ -126,13 +133,23 @@ bool SetAside(const fs::path& path) {
 	return true;
 }
 
+/// What lies in a folder; nothing when there is none. Raises FileTrouble while it can't be entered.
+std::vector<fs::path> Entries(const fs::path& folder) {
+	std::vector<fs::path> paths;
+	std::error_code error;
+	for (fs::directory_iterator entry(folder, error); !error && entry != end(entry); entry.increment(error))
+		paths.push_back(entry->path());
+	if (error && error != std::errc::no_such_file_or_directory && error != std::errc::not_a_directory)
+		throw ClosedFolder("Can't list " + folder.string() + ": " + error.message(), folder);
+	return paths;
+}
+
 std::vector<fs::path> Backups(const fs::path& folder) {
-	std::vector<fs::path> files;
-	std::error_code none;
-	for (const fs::directory_entry& entry : fs::directory_iterator(folder, none)) {
-		const std::string name = entry.path().filename().string();
-		if (name.starts_with("tv_") && name.ends_with(".tvs")) files.push_back(entry.path());
-	}
+	std::vector<fs::path> files = Entries(folder);
+	std::erase_if(files, [](const fs::path& file) {
+		const std::string name = file.filename().string();
+		return !name.starts_with("tv_") || !name.ends_with(".tvs");
+	});
 	EncryptedLocalSaveManager::SortCopies(files, "tv_");
 	return files;
 }
@@ -158,10 +175,9 @@ void RotateBackup(const Bytes& container) {
 /// The career that was saved last among the hourly copies and what was once set aside: that may be sound, and only have
 /// met another computer. Raises FileTrouble, as `ReadFile` does: a copy that can't be read now may be the one.
 SavePtr NewestCopy(bool& legacy) {
-	std::error_code ignored;
 	std::vector<fs::path> copies = Backups(Folder() / "backups");
-	for (const fs::directory_entry& entry : fs::directory_iterator(Folder(), ignored))
-		if (entry.path().extension() == SetAsideEnding) copies.push_back(entry.path());
+	for (const fs::path& file : Entries(Folder()))
+		if (file.extension() == SetAsideEnding) copies.push_back(file);
 
 	const auto saved = [now = Clock::UtcTicks()](const SaveData& career) {
 		return std::pair(career.lastModifiedUtcTicks <= now, career.lastModifiedUtcTicks); // as `SortCopies` does
@@ -306,9 +322,9 @@ SavePtr EncryptedLocalSaveManager::LoadOrCreate() {
 		Log::Error(std::string("[Save] ") + error.what());
 		store.unread = FilePath();
 		store.whyUnread = error.cause;
-		OnTrouble((error.cause == FileTrouble::Cause::Held
-					   ? "Un altro programma tiene occupato il file della carriera: "
-					   : "La cartella della carriera non si apre (" + Folder().string() + "): ") +
+		const auto* closed = dynamic_cast<const ClosedFolder*>(&error);
+		OnTrouble((closed ? "La cartella della carriera non si apre (" + closed->folder.string() + "): "
+						  : "Un altro programma tiene occupato il file della carriera: ") +
 				  std::string(NothingSaved));
 		if (store.current && store.currentFolder == Folder()) return store.current;
 	}
