@@ -129,6 +129,34 @@ TEST_F(CloudCopyTest, AFallBackToACopyDoesNotReplaceTheCloudsCareer) {
 	}
 }
 
+TEST_F(CloudCopyTest, TheCloudsCareerTakesNoPlaceOfOneThatCannotBeReadJustNow) {
+	SignInAndPlay(); // which copies the untouched career
+	const fs::path career = EncryptedLocalSaveManager::FilePath(), copies = career.parent_path() / "backups";
+	fs::remove_all(copies);
+	const std::string uid = Career().AddItem(Tests::PricedPart())->uid;
+	SaveGameSystem::Save(false, ""); // and makes a copy
+	for (const bool isMet : {true, false}) {
+		game.Restart("");
+		for (const char* ending : {"", ".bak"}) {
+			fs::remove(fs::path(career) += ending); // it may share its content with another
+			Engine::Files::WriteWhole(fs::path(career) += ending, std::string_view("rotta"));
+		}
+		fs::create_symlink(copies / "tv_20000101_000000.tvs", copies / "tv_20000101_000000.tvs"); // nobody can read it
+		SaveGameSystem::Activate(2);
+		CloudSession::SetMetAccount(isMet ? marco : "");
+		SaveGameSystem::Activate(1);
+		ASSERT_FALSE(Career().FindItem(uid));
+		CloudAuthScreen::Begin();
+		ASSERT_TRUE(Await([] { return CloudAuthScreen::Ready; }));
+		EXPECT_FALSE(fs::exists(career));
+		EXPECT_EQ(CloudSession::MetAccount().empty(), !isMet);
+		EXPECT_THAT(GarageCloudSync::WhyNoTrade(), testing::HasSubstr("chiudi il gioco e riaprilo"));
+		fs::remove(copies / "tv_20000101_000000.tvs");
+		game.Restart("");
+		EXPECT_TRUE(Career().FindItem(uid));
+	}
+}
+
 TEST_F(CloudCopyTest, ACareerThatOpensOnlyElsewhereWaitsUntilHeHasPlayedHere) {
 	CopyACareerAndGoToAnotherDevice();
 	SignInAndPlay();

@@ -235,6 +235,7 @@ void KeepPrevious() {
 } // namespace
 
 const SavePtr& EncryptedLocalSaveManager::Current() { return TheStore().current; }
+bool EncryptedLocalSaveManager::IsUnread() { return TheStore().unread == FilePath(); }
 const fs::path& EncryptedLocalSaveManager::SlotFolder() { return TheStore().slotFolder; }
 void EncryptedLocalSaveManager::SetSlotFolder(const fs::path& folder) { TheStore().slotFolder = folder; }
 fs::path EncryptedLocalSaveManager::FilePath() { return Folder() / SaveGameSystem::CareerFile; }
@@ -267,8 +268,7 @@ bool EncryptedLocalSaveManager::Save(const SavePtr& career, bool durable) {
 	if (!career) return false;
 	const fs::path path = FilePath();
 	try {
-		if (TheStore().unread == path)
-			throw FileTrouble("la carriera nel file non è ancora stata letta", TheStore().whyUnread);
+		if (IsUnread()) throw FileTrouble("la carriera nel file non è ancora stata letta", TheStore().whyUnread);
 		career->Touch();
 		const Bytes container = Encrypt(WriteJson(*career));
 		FileWriter writer(path);
@@ -326,7 +326,9 @@ SavePtr EncryptedLocalSaveManager::LoadOrCreate() {
 		OnTrouble((closed ? "La cartella della carriera non si apre (" + closed->folder.string() + "): "
 						  : "Un altro programma tiene occupato il file della carriera: ") +
 				  std::string(NothingSaved));
-		if (store.current && store.currentFolder == Folder()) return store.current;
+		if (!store.current || store.currentFolder != Folder()) store.current = SaveData::CreateNew();
+		store.currentFolder = Folder();
+		return store.current;
 	}
 	SavePtr& career = loaded.career;
 	const bool isLost = !career || loaded.copy; // the one saved last
@@ -340,7 +342,6 @@ SavePtr EncryptedLocalSaveManager::LoadOrCreate() {
 		Cloud::CloudSession::SetMetAccount("");
 	store.current = career;
 	store.currentFolder = Folder();
-	if (!store.unread.empty()) return career;
 
 	if (loaded.legacy && DeviceKeyVault::GetMasterKey() && Save(career))
 		Log::Info("[Save] Salvataggio migrato alla chiave " + DeviceKeyVault::Backend());

@@ -26,7 +26,10 @@ inline constexpr std::string_view RebalancedClutches[] = {
 	"frizione_crimaz_frizione_racing_multidisco_crimaz",
 };
 
-const SavePtr& Current();                  // the live career, or null
+const SavePtr& Current(); // the live career, or null
+/// The slot's career could not be read just then, and may be sound: the live one only stands in for it, and is not
+/// saved.
+bool IsUnread();
 const std::filesystem::path& SlotFolder(); // empty = the data folder itself
 void SetSlotFolder(const std::filesystem::path& folder);
 std::filesystem::path FilePath();

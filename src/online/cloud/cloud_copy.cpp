@@ -55,7 +55,7 @@ void GarageCloudSync::Forget() {
 
 bool GarageCloudSync::MayUpload() {
 	const std::string& user = CloudSession::UserId;
-	return !user.empty() && CloudSession::MetAccount() == user;
+	return !user.empty() && CloudSession::MetAccount() == user && !EncryptedLocalSaveManager::IsUnread();
 }
 
 // Up
@@ -385,6 +385,8 @@ static Routine MayReplace(std::string user, std::vector<SlotMeta> theirs, bool& 
 
 std::string GarageCloudSync::WhyNoTrade() {
 	if (MayUpload()) return "";
+	if (EncryptedLocalSaveManager::IsUnread())
+		return "la tua carriera non è ancora stata letta: chiudi il gioco e riaprilo";
 	if (const std::string& left = TheState().left; !left.empty() && left == CloudSession::UserId)
 		return "nel cloud hai lasciato l'altra carriera: per comprare e vendere qui sostituiscila al prossimo avvio";
 	return WaitsForPlay(CloudSession::UserId)
@@ -396,6 +398,7 @@ Routine GarageCloudSync::RestoreMissingSlots() {
 	co_await CloudSession::EnsureFresh();
 	const std::string user = CloudSession::UserId;
 	if (user.empty() || user == TheState().left || WaitsForPlay(user)) co_return;
+	if (EncryptedLocalSaveManager::IsUnread()) co_return; // it may be newer, or another than the cloud's
 	std::optional<JsonValue> rows;
 	const CloudApi::Replied take = [&rows](const std::string& body, const std::string& error) {
 		if (error.empty()) rows = MiniJson::Parse(body);

@@ -20,15 +20,16 @@ void NotifySaved(); // after every save of the active slot
 /// is 5 s at most.
 void BeginLastUpload();
 bool LastUploadGoesOn();
-/// Whether this device already holds what the signed-in account had in the cloud, and so may replace it.
+/// Whether this device already holds what the signed-in account had in the cloud, and so may replace it. Not while the
+/// career here is unread.
 bool MayUpload();
 /// Where the account is met for the first time, or after another one, and the open career was played, the player
 /// chooses between that and the cloud's. A career that doesn't open here stays in the cloud until he has played,
 /// knowing that this replaces it, or says that it may be replaced.
 Engine::Routine RestoreMissingSlots();
 
-/// Why nothing can be bought and sold with the open career yet: it may still give way to the cloud's. Italian; empty =
-/// it can.
+/// Why nothing can be bought and sold with the open career yet: it may still give way to the cloud's, or to the one
+/// that could not be read. Italian; empty = it can.
 std::string WhyNoTrade();
 /// Tells the back end what may be sold and takes over what was bought and sold meanwhile.
 /// `done` may be empty; it gets an error text, empty on success.
