@@ -97,7 +97,19 @@ TEST_F(SaveSlotsTest, TheSingleCareerOfOlderVersionsMovesIntoSlotOne) {
 	}
 	Engine::Loop::Shutdown();
 	fs::remove_all(Root());
-	AutoActivate();
+	const fs::path inTheWay = SlotFolder(1) / WorkshopFile / "x"; // where no link can be made, a copy is
+	fs::create_directories(inTheWay);
+	std::string notice;
+	const Engine::Subscription heard(EncryptedLocalSaveManager::OnTrouble, [&](const auto& text) { notice = text; });
+	{
+		const FullDisk full(100);
+		AutoActivate();
+	}
+	EXPECT_THAT(notice, StartsWith("Il disco è pieno"));
+	fs::remove_all(inTheWay.parent_path());
+	EXPECT_FALSE(Save(false, "")) << "room came too late for this run";
+	for (const int slot : {1, 2}) EXPECT_THROW(Start(slot, 1000), std::runtime_error);
+	Restart();
 	EXPECT_EQ(Career().money, 77);
 	EXPECT_EQ(ReadMeta(1)->name, "Carriera 1 (salvataggio precedente)");
 	Career().money = 78;

@@ -201,6 +201,8 @@ struct Loaded {
 };
 /// The career in the file, else the one before it, else the newest copy that opens. What does not open is set aside.
 Loaded Load() {
+	if (SaveGameSystem::LegacyWaits())
+		throw FileTrouble("la carriera di prima aspetta spazio sul disco", FileTrouble::Cause::DiskFull);
 	const fs::path path = EncryptedLocalSaveManager::FilePath(), previous = PreviousPath();
 	Loaded loaded;
 	if ((loaded.career = ReadFile(path, loaded.legacy))) return loaded;
@@ -235,7 +237,9 @@ void KeepPrevious() {
 } // namespace
 
 const SavePtr& EncryptedLocalSaveManager::Current() { return TheStore().current; }
-bool EncryptedLocalSaveManager::IsUnread() { return TheStore().unread == FilePath(); }
+bool EncryptedLocalSaveManager::IsUnread() {
+	return TheStore().unread == FilePath() || SaveGameSystem::LegacyWaits(); // for all slots
+}
 const fs::path& EncryptedLocalSaveManager::SlotFolder() { return TheStore().slotFolder; }
 void EncryptedLocalSaveManager::SetSlotFolder(const fs::path& folder) { TheStore().slotFolder = folder; }
 fs::path EncryptedLocalSaveManager::FilePath() { return Folder() / SaveGameSystem::CareerFile; }
@@ -311,6 +315,15 @@ void EncryptedLocalSaveManager::NoteFailure(const fs::path& file, const std::exc
 }
 std::string EncryptedLocalSaveManager::WhyNotSaved() { return TheStore().whyNotSaved; }
 
+/// For the player, to go on with `NothingSaved`.
+static std::string WhyUnread(const FileTrouble& trouble) {
+	if (const auto* closed = dynamic_cast<const ClosedFolder*>(&trouble))
+		return "La cartella della carriera non si apre (" + closed->folder.string() + "): ";
+	return trouble.cause == FileTrouble::Cause::DiskFull
+			   ? "Il disco è pieno e la tua carriera non si apre. Libera spazio: "
+			   : "Un altro programma tiene occupato il file della carriera: ";
+}
+
 SavePtr EncryptedLocalSaveManager::LoadOrCreate() {
 	DatabaseManager::EnsureLoaded();
 	State& store = TheStore();
@@ -322,10 +335,7 @@ SavePtr EncryptedLocalSaveManager::LoadOrCreate() {
 		Log::Error(std::string("[Save] ") + error.what());
 		store.unread = FilePath();
 		store.whyUnread = error.cause;
-		const auto* closed = dynamic_cast<const ClosedFolder*>(&error);
-		OnTrouble((closed ? "La cartella della carriera non si apre (" + closed->folder.string() + "): "
-						  : "Un altro programma tiene occupato il file della carriera: ") +
-				  std::string(NothingSaved));
+		OnTrouble(WhyUnread(error) + std::string(NothingSaved));
 		if (!store.current || store.currentFolder != Folder()) store.current = SaveData::CreateNew();
 		store.currentFolder = Folder();
 		return store.current;

@@ -28,6 +28,7 @@ struct State {
 	int activeSlot = -1;
 	double sessionStart = -1; // real time from which play time counts; below 0 = it does not
 	double nextAutoSave = 0;  // real time; 0 = not planned yet
+	bool legacyWaits = false;
 };
 State& TheState() {
 	static State state;
@@ -74,6 +75,7 @@ void CopyFiles(const fs::path& from, const fs::path& to) {
 void LinkOrCopy(const fs::path& from, const fs::path& to) {
 	std::error_code error;
 	if (!fs::exists(from)) return;
+	fs::create_directories(to.parent_path(), error); // where that fails, the copy says why
 	fs::remove(to, error);
 	fs::create_hard_link(from, to, error);
 	if (error) Files::WriteWhole(to, Files::ReadBytes(from), Files::Durable::Yes);
@@ -179,13 +181,15 @@ void SaveGameSystem::Activate(int slot) {
 	if (slot != before && meta) ApplyCareerSettings(*meta);
 }
 
+bool SaveGameSystem::LegacyWaits() { return TheState().legacyWaits; }
+
 void SaveGameSystem::MigrateLegacy() {
+	if (LegacyWaits()) return;
 	for (int slot = 1; slot <= SlotCount; ++slot)
 		if (SlotExists(slot)) return;
 	const fs::path& old = Files::DataFolder();
 	if (!fs::exists(old / CareerFile) && !fs::exists(old / WorkshopFile)) return;
 	try {
-		fs::create_directories(SlotFolder(1));
 		for (const std::string_view name : {WorkshopFile, CareerFile}) LinkOrCopy(old / name, SlotFolder(1) / name);
 		SlotMeta meta = NewMeta(1);
 		meta.name += " (salvataggio precedente)";
@@ -196,6 +200,8 @@ void SaveGameSystem::MigrateLegacy() {
 		Log::Info("[Salvataggi] salvataggio precedente portato nello slot 1");
 	} catch (const std::exception& error) {
 		Log::Warning(std::string("[Salvataggi] migrazione: ") + error.what());
+		const auto* trouble = dynamic_cast<const FileTrouble*>(&error);
+		TheState().legacyWaits = trouble && trouble->cause == FileTrouble::Cause::DiskFull && !SlotExists(1);
 	}
 }
 
@@ -408,6 +414,7 @@ void SaveGameSystem::RecordRace(AllodolaVehicleState* state, const std::string& 
 void SaveGameSystem::ResetForTests() {
 	RootOverride.clear();
 	TheState().activeSlot = -1;
+	TheState().legacyWaits = false;
 	EncryptedLocalSaveManager::SetSlotFolder({});
 	WorkshopSaveSystem::ResetCache();
 	EncryptedLocalSaveManager::LoadOrCreate();

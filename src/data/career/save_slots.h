@@ -50,6 +50,8 @@ void AutoActivate();     // once, before the first scene: the last slot and the 
 void Activate(int slot); // save the slot before first; every reference to the old career is then out of date
 void EnsureActive();     // the last slot, when none is active
 void MigrateLegacy();    // takes the single career of older versions into slot 1
+/// On a full disk that career waits: until the next start no other takes its place, and nothing is saved.
+bool LegacyWaits();
 /// Replaces what the slot holds, after a backup. Raises an error, with everything as it was, when that or the first
 /// save fails. Every model but "50" starts with the scooter as it left the factory.
 void NewCareer(int slot, int budget, const std::string& model, bool guideOn, RealismLevel realism,
