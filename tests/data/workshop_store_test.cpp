@@ -125,9 +125,22 @@ TEST_F(WorkshopStoreTest, WhatAnotherProgramHoldsIsNotWrittenOver) {
 	ResetCache();
 	std::filesystem::rename(FilePath(), folder.path / "real");
 	std::filesystem::create_symlink(FilePath(), FilePath()); // it can't even be looked for, as in a closed folder
+	std::vector<std::string> notices;
+	const Engine::Subscription heard(EncryptedLocalSaveManager::OnTrouble,
+									 [&](const auto& text) { notices.push_back(text); });
 	EXPECT_TRUE(Sim()->vehicles.empty());
+	EXPECT_THAT(notices, testing::ElementsAre(testing::HasSubstr("Chiudi il gioco e riaprilo")));
 	std::filesystem::rename(folder.path / "real", FilePath());
 	EXPECT_FALSE(SaveAll());
+
+	notices.clear();
+	ResetCache();
+	{
+		const HeldFiles held;
+		EncryptedLocalSaveManager::LoadOrCreate();
+		Sim();
+	}
+	EXPECT_EQ(notices.size(), 1u) << "of career and workshop together";
 }
 
 TEST_F(WorkshopStoreTest, AFailedSaveSaysSoAndKeepsTheOldFile) {

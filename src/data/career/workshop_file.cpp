@@ -24,19 +24,27 @@ Cache& TheCache() {
 	return cache;
 }
 
+/// That nothing is saved; of a career that can't be read either he knows it already.
+void TellUnread(const std::string& why) {
+	if (!EncryptedLocalSaveManager::IsUnread())
+		EncryptedLocalSaveManager::OnTrouble(why + std::string(EncryptedLocalSaveManager::NothingSaved));
+}
+
 /// Null when there is no file, or none that can be used.
 std::shared_ptr<AllodolaSimSave> ReadState() {
 	const fs::path path = WorkshopSaveSystem::FilePath();
 	std::error_code closed; // its folder
 	const bool isThere = fs::exists(path, closed);
-	if (closed) TheCache().unread = FileTrouble::Cause::Forbidden; // the career tells of that, or the next save
+	if (closed) {
+		TheCache().unread = FileTrouble::Cause::Forbidden;
+		TellUnread("Il file dell'officina non si lascia leggere (" + path.parent_path().string() + "): ");
+	}
 	if (!isThere) return nullptr;
 	const Files::Reading file = Files::Read(path);
 	if (file.result == file.Held) {
 		TheCache().unread = FileTrouble::Cause::Held;
 		Log::Warning("[AllodolaSim] stato non letto: " + file.problem);
-		EncryptedLocalSaveManager::OnTrouble("Un altro programma tiene occupato il file dell'officina: " +
-											 std::string(EncryptedLocalSaveManager::NothingSaved));
+		TellUnread("Un altro programma tiene occupato il file dell'officina: ");
 		return nullptr;
 	}
 	std::string problem = file.problem;
