@@ -1,3 +1,4 @@
+#include "advisor/orientation_quiz.h"
 #include "advisor/repair_routes.h"
 #include "data/catalogue/catalogue_records.h"
 #include "data/catalogue/database_manager.h"
@@ -19,7 +20,6 @@
 #include "workshop_scene/engine_stand/engine_block_view.h"
 #include "workshop_scene/workshop_screen.h"
 
-#include "advisor/orientation_quiz.h"
 /// What the player sees of the bench, every frame: markers over the parts, the master's line, and the buttons.
 namespace Torvella::AllodolaSim {
 

@@ -1,3 +1,4 @@
+#include "advisor/orientation_quiz.h"
 #include "engine/core/text.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
@@ -7,7 +8,6 @@
 #include "workshop_scene/engine_stand/engine_block_view.h"
 #include "workshop_scene/workshop_screen.h"
 
-#include "advisor/orientation_quiz.h"
 /// The player's hand: what a press or a tap does, from the marker under it to the call of the workshop session.
 namespace Torvella::AllodolaSim {
 
