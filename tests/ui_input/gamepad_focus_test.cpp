@@ -232,6 +232,12 @@ TEST_F(GamepadFocusTest, EnterPressesNothingThatIsSelectedForAnIdlePad) {
 	game.Key("rightArrow");
 	game.Key("enter");
 	EXPECT_THAT(clicked, testing::ElementsAre("Compra", "Monta"));
+
+	PadUI::MainButton = nullptr;
+	Input::RemoveDevice(*Input::Gamepad()); // it has switched itself off
+	game.Frames(1);
+	game.Key("enter");
+	EXPECT_EQ(clicked.size(), 2u);
 }
 
 TEST_F(GamepadFocusTest, NoticesTakeBackOnlyWhileTheSelectionIsInThem) {

@@ -65,7 +65,7 @@ void Manager::Update() {
 		if (std::exchange(hadPad, false)) // the arrow keys have no shoulder buttons to leave the bar with
 			for (const Handle<Selectable>& button : topBar)
 				if (button) button->navigation = {};
-		if (!KeysWalk()) return;
+		if (!KeysWalk()) return KeepFromEnter(); // it may have fallen asleep
 		SelectByKeys();
 		return TrackSelection();
 	}
@@ -92,8 +92,8 @@ void Manager::Update() {
 	KeepFromEnter();
 }
 
-/// Where keys don't walk, a selection is the pad's: beside one that lies idle Enter would buy an article or start a
-/// race. The press itself stays, for whatever the key is bound to.
+/// Where keys don't walk, a selection is the pad's: beside one that lies idle or has gone Enter would buy an article or
+/// start a race. The press itself stays, for whatever the key is bound to.
 void Manager::KeepFromEnter() {
 	if (KeysWalk() || !(Input::KeyPressed("enter") || Input::KeyPressed("numpadEnter"))) return;
 	const auto page = [](const Node* of) { return of ? of->GetInParents<Canvas>() : nullptr; };
