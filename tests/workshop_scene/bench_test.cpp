@@ -184,6 +184,14 @@ TEST_F(BenchTest, AStrippedThreadWantsItsSpare) {
 }
 
 TEST_F(BenchTest, TheShopThatTheRingHasOpenedStaysClosed) {
+	const auto& screen = *Engine::Scenes::First<WorkshopUIManager>();
+	game.Pad("buttonSouth"); // nothing is to do
+	game.Seconds(2);
+	game.MouseTo(game.Where("Tab_NEGOZIO"));
+	game.Pad("buttonSouth");
+	game.Frames(2);
+	EXPECT_FALSE(screen.DrawerOpen()) << "the ring was not there yet";
+
 	session->save->AddItem("scarico_proma_proma_classica");
 	mechanic.hand = Tests::Hand::Pad;
 	mechanic.Press("Tab_NEGOZIO");
@@ -192,7 +200,7 @@ TEST_F(BenchTest, TheShopThatTheRingHasOpenedStaysClosed) {
 		game.PadClick(button);
 	}
 	EXPECT_TRUE(session->ReplacementActive());
-	EXPECT_FALSE(Engine::Scenes::First<WorkshopUIManager>()->DrawerOpen()) << "that A was for the shop alone";
+	EXPECT_FALSE(screen.DrawerOpen()) << "that A was for the shop alone";
 }
 
 TEST_F(BenchTest, LooseningTakesItsTime) {

@@ -29,7 +29,8 @@ void EngineBenchDirect::HandleDevices() {
 	if (Tightening() && !touch && !input.actionHeld && !pointerHeld) ReleaseTorque(); // whatever has opened meanwhile
 	if (menu || SmartGamepadFocusManager::DialogActive()) return;
 	const int64_t frame = Clock::FrameCount();
-	const bool wasAtWork = std::exchange(workFrame, frame) == frame - 1; // else A has answered or closed something
+	// Else A has answered or closed something, or the ring is still where the mouse lies.
+	const bool wasAtWork = std::exchange(workFrame, pad ? frame : -1) == frame - 1;
 
 	if (pad) SnapCursor(input.cursor);
 	if (input.stepPrev) SetArea((area + BenchAreas::Count - 1) % BenchAreas::Count);

@@ -151,7 +151,7 @@ private:
 
 	Engine::Vec2 cursor{0}; // pixels
 	bool cursorShown = false;
-	int64_t workFrame = -1;           // in which keys and pad were last at the engine
+	int64_t workFrame = -1;           // in which the pad was last at the engine
 	bool pointerHeld = false;         // a press that `PointerDown` has kept
 	float blinkT = 0;                 // s
 	static inline double snapAt = -1; // unscaled s; negative = no snap is due
