@@ -151,6 +151,13 @@ TEST_F(CloudCopyTest, TheCloudsCareerTakesNoPlaceOfOneThatCannotBeReadJustNow) {
 		EXPECT_FALSE(fs::exists(career));
 		EXPECT_EQ(CloudSession::MetAccount().empty(), !isMet);
 		EXPECT_THAT(GarageCloudSync::WhyNoTrade(), testing::HasSubstr("chiudi il gioco e riaprilo"));
+
+		SaveGameSystem::Activate(2);
+		CloudSession::SetMetAccount(marco);
+		const Engine::RoutineRef look = CloudAuthScreen::I->Run(GarageCloudSync::RestoreMissingSlots());
+		SaveGameSystem::Activate(1);
+		ASSERT_TRUE(Await([&] { return look.Done(); }));
+		EXPECT_FALSE(fs::exists(career)) << "he opened that slot before the cloud's reply came";
 		fs::remove(copies / "tv_20000101_000000.tvs");
 		game.Restart("");
 		EXPECT_TRUE(Career().FindItem(uid));

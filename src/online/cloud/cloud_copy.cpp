@@ -405,6 +405,7 @@ Routine GarageCloudSync::RestoreMissingSlots() {
 	};
 	co_await CloudApi::Send("GET", "/rest/v1/garage_saves?select=slot,files,updated_at", "", true, take);
 	if (!rows || !TellsOfSlots(*rows) || user != CloudSession::UserId) co_return;
+	if (EncryptedLocalSaveManager::IsUnread()) co_return; // he has opened that slot meanwhile
 
 	const bool firstMeeting = !MayUpload();
 	std::vector<CloudSlot> slots = ReadSlots(*rows, firstMeeting);
