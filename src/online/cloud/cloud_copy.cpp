@@ -398,14 +398,13 @@ Routine GarageCloudSync::RestoreMissingSlots() {
 	co_await CloudSession::EnsureFresh();
 	const std::string user = CloudSession::UserId;
 	if (user.empty() || user == TheState().left || WaitsForPlay(user)) co_return;
-	if (EncryptedLocalSaveManager::IsUnread()) co_return; // it may be newer, or another than the cloud's
 	std::optional<JsonValue> rows;
 	const CloudApi::Replied take = [&rows](const std::string& body, const std::string& error) {
 		if (error.empty()) rows = MiniJson::Parse(body);
 	};
 	co_await CloudApi::Send("GET", "/rest/v1/garage_saves?select=slot,files,updated_at", "", true, take);
 	if (!rows || !TellsOfSlots(*rows) || user != CloudSession::UserId) co_return;
-	if (EncryptedLocalSaveManager::IsUnread()) co_return; // he has opened that slot meanwhile
+	if (EncryptedLocalSaveManager::IsUnread()) co_return; // it may be newer, or another than the cloud's
 
 	const bool firstMeeting = !MayUpload();
 	std::vector<CloudSlot> slots = ReadSlots(*rows, firstMeeting);
